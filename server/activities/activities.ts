@@ -1,5 +1,5 @@
 import { deedsOf, gameOf, kindOf } from './state';
-import { sendAllChanges, sendActivityChanges, runsFor, ownRows, allActivities, isFor } from './activityChanges';
+import { sendAllChanges, sendActivityChanges, runsFor, ownStateMessage, allActivities, isFor } from './activityChanges';
 import { resultFor, rankLogs } from './activityMessages';
 import { Text } from '../../src/core/texts';
 import { planOf, needRunning, runningActivities } from './schedule';
@@ -25,7 +25,7 @@ on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
 
 on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
   const run = runningActivities(context).find((candidate) => candidate.activityId === activityId);
-  return run && ownRows(context, run);
+  return run && ownStateMessage(context, run);
 });
 
 on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {

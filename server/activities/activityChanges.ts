@@ -23,7 +23,10 @@ enum Status {
 
 /** What a client has received of an activity. Rows and texts are kept as JSON, so that they can be compared. */
 interface SentState {
-  /** Whether the activity was announced or running when all of it was last sent. */
+  /**
+   * Whether the activity was announced or running when all of it was last sent. Undefined if only the player's state was
+   * sent so far.
+   */
   status?: number;
   jsonRows: Record<string, string>;
   counters: Record<string, number>;
@@ -41,16 +44,19 @@ const sentStates = new WeakMap<Player, Map<number, SentState>>();
 /** All activities for a client that has just started. From now on it receives only changes. */
 export function allActivities(context: Context) {
   sentStates.set(context.player, new Map());
-  return runsFor(context).map((run) => fullInfo(context, run));
+  return runsFor(context).map((run) => wholeActivity(context, run));
 }
 
-/** Everything that a client needs to show an activity that is new to it: times, results and the player's own state. */
-function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
+/**
+ * An activity that is new to the client: its times and results, and the player's own state. Also sent when the activity
+ * begins.
+ */
+function wholeActivity(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
   const { player, server, now } = context;
-  const state = presentState(context, run);
+  const state = shownState(context, run);
   const status = statusOf(run, now);
-  // With the status, `sendAllChanges` notices when the activity begins.
-  rememberSent(context, run, state, { status });
+  // `sendAllChanges` compares this status with the new one, to notice when the activity begins.
+  rememberAsSent(context, run, state, { status });
 
   const toMilliseconds = (seconds: number) => Math.floor(seconds * 1000);
   return {
@@ -62,7 +68,7 @@ function fullInfo(context: Context, run: Run): Init<Messages['ProtoActivity.Acti
     endTime: run.end === NO_END ? NO_END : toMilliseconds(run.end),
     showTime: toMilliseconds(announcedAt(run)),
     resultInfo: resultFor(context, run),
-    selfInfo: { ...stateMessage(state), selfRecord: deedsOf(player, run).records },
+    selfInfo: { ...stateFields(state), selfRecord: deedsOf(player, run).records },
   };
 }
 
@@ -84,7 +90,8 @@ export function sendAllChanges(context: Context): boolean {
   }
   for (const run of runs) {
     const hasNewStatus = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
-    if (hasNewStatus) context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: fullInfo(context, run) });
+    if (hasNewStatus)
+      context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: wholeActivity(context, run) });
     else sendActivityChanges(context, run, { push: 'pushAfter' });
   }
   return endedIds.length > 0;
@@ -100,6 +107,8 @@ interface ChangeOptions {
 }
 
 const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
+/** No texts are equal to an empty `jsonTexts`, so the next message contains them again. */
+const SEND_TEXTS_AGAIN = { jsonTexts: '' };
 
 /** Sends what has changed in an activity since the last message, and the rewards that the player has just received. */
 export function sendActivityChanges(
@@ -109,7 +118,7 @@ export function sendActivityChanges(
 ): void {
   const { player } = context;
   const { activityId } = run;
-  const state = presentState(context, run);
+  const state = shownState(context, run);
   const { rows, counters, texts } = state;
   const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
   // The reply to the player's request may already have the new records.
@@ -122,15 +131,14 @@ export function sendActivityChanges(
   const hasChanged = [changedRows, changedCounters, removedRows, newRecords].some((changes) => changes.length > 0);
   const hasNewTexts = JSON.stringify(texts) !== sent.jsonTexts;
 
-  // In a message about granted rewards, the text `rewards` contains these: "row_reward|row_reward". In other messages
-  // it contains what the player has chosen from packs.
+  // Usually the text `rewards` contains what the player has chosen from packs. In a message about granted rewards it
+  // contains these instead, as "row_reward|row_reward".
   const hasReward = granted.length > 0;
+  const grantedText = granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
   const replacesChoices = hasReward && !!texts.rewards;
-  // No text is equal to an empty `jsonTexts`, so the next message contains the player's choices again.
-  rememberSent(context, run, state, replacesChoices ? { jsonTexts: '' } : {});
+  rememberAsSent(context, run, state, replacesChoices ? SEND_TEXTS_AGAIN : {});
   if (!hasReward && !hasChanged && !hasNewTexts) return;
 
-  const grantedText = granted.map(({ row, reward }) => `${row}_${reward}`).join('|');
   context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
     activityId,
     awardIds: granted.map(({ row }) => row).join(','),
@@ -149,21 +157,21 @@ export function sendActivityChanges(
  * The player's state in an activity as a message. The caller must send it: from now on it counts as received. `records`
  * are not included, because clients add new ones to those that they have.
  */
-export function ownRows(context: Context, run: Run) {
-  const state = presentState(context, run);
-  rememberSent(context, run, state);
-  return { activityId: run.activityId, ...stateMessage(state) };
+export function ownStateMessage(context: Context, run: Run) {
+  const state = shownState(context, run);
+  rememberAsSent(context, run, state);
+  return { activityId: run.activityId, ...stateFields(state) };
 }
 
-const stateMessage = ({ rows, counters, fillings, texts }: Required<Shown>) => ({
+const stateFields = ({ rows, counters, fillings, texts }: Required<Shown>) => ({
   detailInfos: rows,
   otherInfo: counters,
   replaceStr: fillings,
   tempStr: texts,
 });
 
-/** What the player sees of an activity now. */
-function presentState(context: Context, run: Run): Required<Shown> {
+/** The player's state in an activity, as his client shows it: the rules of the activity define it (`Kind.show`). */
+function shownState(context: Context, run: Run): Required<Shown> {
   const { player, now } = context;
   const shown = kindOf(run)?.show(context, run, deedsOf(player, run)) ?? {};
   const { rows = {}, counters = {}, fillings = [], texts = {} } = shown;
@@ -175,14 +183,14 @@ function presentState(context: Context, run: Run): Required<Shown> {
 }
 
 /**
- * Remembers the state that is being sent, with `differences` if something else than this state was sent. A client that
- * has not requested its activities yet will receive all of them, so nothing is remembered for it.
+ * Remembers what the client knows once the caller has sent this state. `replaced` has the values that differ from the
+ * state. A client that has not requested its activities yet will receive all of them, so nothing is remembered for it.
  */
-function rememberSent(
+function rememberAsSent(
   { player }: Context,
   run: Run,
   { rows, counters, texts }: Required<Shown>,
-  differences: Partial<SentState> = {},
+  replaced: Partial<SentState> = {},
 ): void {
   const sentToPlayer = sentStates.get(player);
   if (!sentToPlayer) return;
@@ -197,7 +205,7 @@ function rememberSent(
     counters: { ...counters },
     jsonTexts: JSON.stringify(texts),
     recordCount: deedsOf(player, run).records.length,
-    ...differences,
+    ...replaced,
   });
 }
 

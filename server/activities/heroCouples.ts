@@ -18,7 +18,8 @@ import { reachedCount } from '../tasks/guideMissions';
 // of a couple whom he owns, and another one for the whole couple. Each claimed reward brings points, also those of
 // missions, and points open reward boxes.
 
-interface Couples {
+/** What the player has claimed in the present event. */
+interface Claims {
   /** Start of the run to which these claims belong, in server seconds. */
   start: number;
   /** Ids of the heroes that the player has registered, by row of `COUPLE_HERO`. */
@@ -30,20 +31,23 @@ interface Couples {
   score: number;
 }
 
-/** What the player has claimed in this event, in which he collects couples (sets) of heroes. Reset for each event. */
-function couplesOf(context: Context): Couples {
-  const couples = context.player.slice('heroCouples', noCouples);
+/**
+ * What the player has claimed in the present event. The first call in a new event mails the rewards that he has not
+ * claimed in the last one, and begins anew.
+ */
+function claimsOf(context: Context): Claims {
+  const claims = context.player.slice('heroCouples', noClaims);
   const run = couplesRunOf(context);
-  const hasNewEventBegun = run && run.start !== couples.start && context.now >= run.start;
+  const hasNewEventBegun = run && run.start !== claims.start && context.now >= run.start;
   if (hasNewEventBegun) {
     // Mail the unclaimed rewards of the last event first: the old state shows which these are.
     sendUnclaimed(context);
-    Object.assign(couples, noCouples(), { start: run.start });
+    Object.assign(claims, noClaims(), { start: run.start });
   }
-  return couples;
+  return claims;
 }
 
-const noCouples = (): Couples => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
+const noClaims = (): Claims => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
 
 const couplesRunOf = (context: Context) =>
   runningActivities(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE)[0];
@@ -58,7 +62,7 @@ const WHOLE_SET = 2;
 /** Claims the reward for a hero of a couple whom the player owns, or for owning all heroes of the couple. */
 on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
-  const couples = couplesOf(context);
+  const claims = claimsOf(context);
   const couple = row('COUPLE_HERO', id);
   need(couple);
   const members = splitList(couple.hero).map(Number);
@@ -67,23 +71,24 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
 
   let rewardStr: string;
   if (type === REGISTER) {
-    const registered = couples.registered[id] ?? [];
+    const registered = claims.registered[id] ?? [];
     need(members.includes(heroId) && ownsHero(heroId) && !registered.includes(heroId));
-    couples.registered[id] = [...registered, heroId];
+    claims.registered[id] = [...registered, heroId];
     // The column `number` has one reward for each hero.
     rewardStr = couple.number.split(';')[members.indexOf(heroId)] ?? '';
   } else {
-    need(type === WHOLE_SET && members.every(ownsHero) && !couples.complete.includes(id), Text.NOT_REACHED);
-    couples.complete.push(id);
+    need(type === WHOLE_SET && members.every(ownsHero) && !claims.complete.includes(id), Text.NOT_REACHED);
+    claims.complete.push(id);
     rewardStr = couple.rewards;
   }
 
-  couples.score += POINTS_PER_CLAIM;
+  claims.score += POINTS_PER_CLAIM;
   give(context, rewardStr);
-  return { rewardStr, ...couplesInfo(couples) };
+  return { rewardStr, ...claimsInfo(claims) };
 });
 
-const couplesInfo = ({ registered, complete, score }: Couples) => ({
+/** The claims for couples, for the client. `lol` has the registered heroes, `extraReward` the complete couples. */
+const claimsInfo = ({ registered, complete, score }: Claims) => ({
   lol: Object.fromEntries(Object.entries(registered).map(([id, ids]) => [id, ids.join(',')])),
   score,
   extraReward: complete,
@@ -96,59 +101,61 @@ const MISSION = 1;
 
 on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
-  const couples = couplesOf(context);
+  const claims = claimsOf(context);
   const [taken, reward] =
-    type === MISSION ? [couples.missions, missionReward(context, id)] : [couples.boxes, boxReward(couples, id)];
+    type === MISSION ? [claims.missions, missionReward(context, id)] : [claims.boxes, boxReward(claims, id)];
   need(reward && !taken.includes(id), Text.NOT_REACHED);
   taken.push(id);
-  if (type === MISSION) couples.score += POINTS_PER_CLAIM;
+  if (type === MISSION) claims.score += POINTS_PER_CLAIM;
   give(context, reward);
-  return { rewardStr: reward, id, type, score: couples.score };
+  return { rewardStr: reward, id, type, score: claims.score };
 });
 
 /** Reward of a mission; '' if the player has not reached its goal. */
 function missionReward(context: Context, id: number): string {
   const mission = row('COUPLE_AIM', id);
-  return mission && isReached(mission, progressNow(context, mission)) ? mission.rewards : '';
+  return mission && isReached(mission, currentProgress(context, mission)) ? mission.rewards : '';
 }
 
 const isReached = ({ type }: Row<'COUPLE_AIM'>, progress: number) => progress >= Number(type.split(',')[0]);
 
 /** The player's progress in a mission of the present event; 0 if there is none. */
-function progressNow(context: Context, mission: Row<'COUPLE_AIM'>): number {
+function currentProgress(context: Context, mission: Row<'COUPLE_AIM'>): number {
   const run = couplesRunOf(context);
   return run ? progressOf(context, mission, run, deedsOf(context.player, run)) : 0;
 }
 
-/** The player's progress in a mission of this run. Deeds count from its start. */
+/**
+ * The player's progress in a mission of this run. Deeds, such as battles, count from the start of the run: the first call
+ * saves their number at that time. Everything else, such as the player's level, counts as it is.
+ */
 function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
-  return missiontype in Deed
-    ? countSince(context, run, deeds, missiontype)
-    : reachedCount(context.player, missiontype, 0);
+  const isDeed = missiontype in Deed;
+  return isDeed ? countSince(context, run, deeds, missiontype) : reachedCount(context.player, missiontype, 0);
 }
 
 /** Contents of a reward box; '' if the player's score is too low. */
-function boxReward({ score }: Pick<Couples, 'score'>, id: number): string {
+function boxReward({ score }: Pick<Claims, 'score'>, id: number): string {
   const box = row('COUPLE_REWARDS', id);
   return box && score >= box.cost ? box.rewards : '';
 }
 
-// The event
+// The event: its page, and what all activities have
 
 on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
-  const couples = couplesOf(context);
+  const claims = claimsOf(context);
   const missions = [...table('COUPLE_AIM').values()].map((mission) => ({
     id: mission.id,
-    state: couples.missions.includes(mission.id) ? 1 : 0,
-    reachNum: progressNow(context, mission),
+    state: claims.missions.includes(mission.id) ? 1 : 0,
+    reachNum: currentProgress(context, mission),
   }));
-  return { ...couplesInfo(couples), mission: missions, boxid: couples.boxes };
+  return { ...claimsInfo(claims), mission: missions, boxid: claims.boxes };
 });
 
 onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
   /**
-   * The activity has a page of its own, so no rows are sent. This call only starts the counters: deeds must count from
-   * the first day on, even if the player opens the page later.
+   * The activity has a page of its own, so no rows are sent. `progressOf` is called only to start its counters: deeds
+   * must count from the first day on, even if the player opens the page later.
    */
   show(context, run, deeds) {
     for (const mission of table('COUPLE_AIM').values()) progressOf(context, mission, run, deeds);
@@ -156,9 +163,9 @@ onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
   },
   /** Rewards of the missions and boxes that the player has reached and not claimed. */
   owed(context, run, deeds) {
-    const saved = context.player.look('heroCouples', noCouples);
+    const saved = context.player.look('heroCouples', noClaims);
     // If the player has not opened the page in this run, he has claimed nothing.
-    const claimed = saved.start === run.start ? saved : noCouples();
+    const claimed = saved.start === run.start ? saved : noClaims();
     const missionRewards = [...table('COUPLE_AIM').values()]
       .filter(({ id }) => !claimed.missions.includes(id))
       .filter((mission) => isReached(mission, progressOf(context, mission, run, deeds)))

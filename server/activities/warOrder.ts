@@ -2,7 +2,9 @@ import {
   type LevelRow,
   levelsGained,
   openAwards,
+  paidAward,
   priceList,
+  rowOfAward,
   TASKS_ORDER,
   termsOf,
 } from '../../src/activity/warOrder/warOrderRules';
@@ -28,7 +30,8 @@ import { numberSetting, type Row, setting } from '../core/tables';
 // experience, and have a shop.
 //
 // The player's state is in the `counters` of his deeds, with the names that clients know: `level` and `exp`, `isBuy`
-// for the paid rewards, and `buyLv` for the levels that he has bought. `records` lists the claimed rewards.
+// for the paid rewards, and `buyLv` for the levels that he has bought. `records` lists the claimed rewards of levels.
+// `taken` marks the tasks whose reward was claimed, and counts how often each offer of the shop was bought.
 
 const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
 
@@ -38,30 +41,30 @@ onActivity(PANEL, {
     countTaskPoints(context, run, deeds);
     const { level = 0, exp = 0, isBuy = 0, buyLv = 0 } = deeds.counters;
     const rows = [
-      ...missions(context, run, deeds).map(({ mission, state }) => [mission.id, state]),
-      ...goods(run).map((offer) => [offer.id, { leftnum: leftOf(offer, context, deeds), status: OPEN }]),
+      ...tasksOf(context, run, deeds).map(({ task, state }) => [task.id, state]),
+      ...shopOffers(run).map((offer) => [offer.id, { leftnum: leftOf(offer, context, deeds), status: OPEN }]),
     ];
     return { rows: Object.fromEntries(rows), counters: { level, exp, isBuy, buyLv } };
   },
   /** The war order with tasks pays a reward for each task. All other war orders have a shop in place of tasks. */
   claim(context, run, deeds, id) {
     if (!isTasksOrder(run)) return buyOffer(context, run, deeds, id);
-    const task = missions(context, run, deeds).find(({ mission }) => mission.id === id);
-    need(task?.state.status === CLAIMABLE, Text.NOT_REACHED);
+    const found = tasksOf(context, run, deeds).find(({ task }) => task.id === id);
+    need(found?.state.status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
-    addExperience(run, deeds, task.mission.active);
-    return { row: id, reward: task.mission.rewards };
+    addExperience(run, deeds, found.task.active);
+    return { row: id, reward: found.task.rewards };
   },
-  owed: (_context, run, deeds) => openAwardsOf(run, deeds).map((award) => rewardOf(run, award)),
+  owed: (_context, run, deeds) => claimableAwards(run, deeds).map((award) => rewardOf(run, award)),
   /**
    * Sells the paid rewards of all levels. There are two products: these rewards alone, and a dearer one that also
    * raises the level.
    */
   sell(_context, run, { counters }, product) {
-    const { offers, levelsWithOrder } = termsOf(run.define.id);
-    need(offers.includes(product.id) && !counters.isBuy, Text.BOUGHT);
+    const { products, levelsWithOrder } = termsOf(run.define.id);
+    need(products.includes(product.id) && !counters.isBuy, Text.BOUGHT);
     const { level = 0 } = counters;
-    const [, productWithLevels] = offers;
+    const [, productWithLevels] = products;
     const raisesLevel = product.id === productWithLevels;
     const extraLevels = raisesLevel ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
     // At the highest level, the dearer product would bring nothing more than the other one.
@@ -97,7 +100,7 @@ function addExperience(run: Run, { counters }: Deeds, experience: number): void 
 on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
   const run = needRunning(context, activityId, PANEL);
   const deeds = deedsOf(context.player, run);
-  const awards = openAwardsOf(run, deeds).filter((award) => !awardId || award === awardId);
+  const awards = claimableAwards(run, deeds).filter((award) => !awardId || award === awardId);
   need(awards.length, Text.NOT_REACHED);
   const rewardStr = mergeRewards(awards.map((award) => rewardOf(run, award)));
   deeds.records.push(...awards);
@@ -106,17 +109,16 @@ on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, conte
   return { rewardStr };
 });
 
-/** Award ids of all rewards that the player can claim (see `openAwards`). */
-const openAwardsOf = (run: Run, { counters, records }: Deeds) =>
+/** Ids of all rewards of levels that the player can claim. */
+const claimableAwards = (run: Run, { counters, records }: Deeds) =>
   levels(run).flatMap((levelRow) =>
     openAwards(levelRow, { level: counters.level ?? 0, isBuy: !!counters.isBuy, records }),
   );
 
-/** An award id is ten times the id of the level's row, plus 1 for the paid reward. */
+/** The reward that is claimed with this award id. */
 function rewardOf(run: Run, award: number): string {
-  const { payrewards, freerewards } = levels(run).find(({ id }) => id === Math.floor(award / 10))!;
-  const isPaidReward = award % 10 === 1;
-  return isPaidReward ? payrewards : freerewards;
+  const { id, payrewards, freerewards } = levels(run).find((level) => level.id === rowOfAward(award))!;
+  return award === paidAward(id) ? payrewards : freerewards;
 }
 
 /** Sells levels of the war order for gold. */
@@ -139,13 +141,13 @@ on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, cont
 const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
 
 /** The tasks of the war order with the player's progress. Only one war order has tasks. */
-function missions(context: Context, run: Run, deeds: Deeds) {
+function tasksOf(context: Context, run: Run, deeds: Deeds) {
   if (!isTasksOrder(run)) return [];
-  return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
-    const goal = Number(splitList(mission.times)[0] ?? 1);
-    const count = countSince(context, run, deeds, mission.type);
-    const status = rewardStatus(!!deeds.taken[mission.id], count >= goal);
-    return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
+  return [...rowsOf(run, 'MISSION', 1).values()].map((task) => {
+    const goal = Number(splitList(task.times)[0] ?? 1);
+    const count = countSince(context, run, deeds, task.type);
+    const status = rewardStatus(!!deeds.taken[task.id], count >= goal);
+    return { task, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
   });
 }
 
@@ -153,6 +155,7 @@ function missions(context: Context, run: Run, deeds: Deeds) {
 function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {
   if (isTasksOrder(run)) return;
   const points = countSince(context, run, deeds, Deed.EARNED_POINTS);
+  // The points that were already added as experience.
   const { counted: pointsBefore = 0 } = deeds.counters;
   deeds.counters.counted = points;
   if (points > pointsBefore) addExperience(run, deeds, points - pointsBefore);
@@ -161,11 +164,11 @@ function countTaskPoints(context: Context, run: Run, deeds: Deeds): void {
 // Shop
 
 /** The offers of the shop. The war order with tasks has none. */
-const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
+const shopOffers = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
 
 /** Sells an offer of the war order's shop. Some offers need a level of the war order. */
 function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted {
-  const offer = goods(run).find((candidate) => candidate.id === id);
+  const offer = shopOffers(run).find((candidate) => candidate.id === id);
   need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
   need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
   pay(context, offer.price);
@@ -174,10 +177,12 @@ function buyOffer(context: Context, run: Run, deeds: Deeds, id: number): Granted
   return { row: id, reward: offer.rewards };
 }
 
+/** Value of `type` for offers whose limit is per day. */
 const RESET_DAILY = 1;
 
 /** How often the player has bought an offer: today if its limit is reset every day, otherwise ever. */
 function purchasesOf({ id, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
+  // Game day of the last purchase.
   const wasBoughtToday = counters[`day_${id}`] >= gameDay(now);
   return type === RESET_DAILY && !wasBoughtToday ? 0 : (taken[id] ?? 0);
 }

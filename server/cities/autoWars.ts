@@ -42,6 +42,9 @@ import {
 // - `runSecond` runs every second for each group. After each turn of some minutes, the group is paid and needs food for
 //   the next one (`waitingTurns`).
 // - `joinWar` sends the group into a war of its legion. After the war the group returns to a city.
+//
+// `group.auto` is the automatic run of a group: how long it continues, and when the present turn ends. `run.cities` has
+// its orders for cities: which ones the player has chosen, and `post`, the city in which the group waits.
 
 // The player gives orders
 
@@ -57,8 +60,9 @@ const chosenOrders = (citySet: Partial<ChosenOrders> | null | undefined): Chosen
 
 onAutoDispatch(AutoState.CITY, {
   /**
-   * Checks automatic orders for cities: the player needs a slot for each group, a possible city, and food. Returns the
-   * function that gives the orders to the groups, or false if something is missing.
+   * Checks automatic orders for cities: the player needs a slot for each group, a possible city, and food. Returns false
+   * if something is missing, otherwise the function that gives the orders. It runs when the orders of all groups are
+   * checked.
    */
   plan(context, groups, { num: minutes, citySet }, otherGroupCount) {
     const { server, player } = context;
@@ -91,15 +95,15 @@ const NOT_BEGUN = { post: 0, rests: false, tired: 0 };
  * keeps its city and its fatigue.
  */
 function startOrders({ server, player, now }: Context, group: Group, duration: number, orders: ChosenOrders): void {
-  const { auto: current } = group;
-  const isNew = !current?.cities;
+  const { auto: currentRun } = group;
+  const isNew = !currentRun?.cities;
   if (isNew) payFood(server, player);
   const run = {
     state: AutoState.CITY,
     left: duration,
     most: duration,
-    until: current?.until ?? now + turnSeconds(),
-    cities: { ...NOT_BEGUN, ...current?.cities, ...orders },
+    until: currentRun?.until ?? now + turnSeconds(),
+    cities: { ...NOT_BEGUN, ...currentRun?.cities, ...orders },
   };
   beginRun(server, player, group, run);
 
@@ -108,11 +112,14 @@ function startOrders({ server, player, now }: Context, group: Group, duration: n
     callHome(server, player, group);
     addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
   }
-  const isWaiting = group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL;
+  const isWaiting = isInCityOrAtHome(group);
   // Changed orders do not call a group out of a war.
   if (isNew || isWaiting) goToBestCity(server, player, group, run);
   sendOrders(server, player, group);
 }
+
+/** Whether a group waits in a city (`CITY_AUTO`), or is at home and can go to one (`NORMAL`). */
+const isInCityOrAtHome = ({ state }: Group) => state === HeroState.CITY_AUTO || state === HeroState.NORMAL;
 
 // Each second
 
@@ -123,7 +130,7 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     run.until = server.now + turnSeconds();
     return;
   }
-  const wasSentElsewhere = ![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state);
+  const wasSentElsewhere = !isInCityOrAtHome(group) && group.state !== HeroState.CITY_WAR;
   if (wasSentElsewhere) {
     // An order of the player himself ends the automatic ones.
     endRun(server, player, group);
@@ -144,7 +151,8 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
     return;
   }
 
-  // Several turns are over if the server was stopped.
+  // Pays for each turn that is over, and begins the next one. Several are over if the server was stopped. Without food,
+  // or after the last turn, `endTurn` ends the orders and returns false.
   const isTurnOver = run.until <= server.now;
   while (run.until <= server.now) if (!endTurn(server, player, group, run)) return;
   if (isTurnOver) sendOrders(server, player, group);
@@ -159,7 +167,7 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
 /** Sends a waiting group into a war of its legion, if there is one. Returns whether the group is in a war now. */
 function joinWar(server: GameServer, player: Player, group: Group, orders: CityOrders): boolean {
   if (group.state === HeroState.CITY_WAR) return true;
-  const isReady = !orders.rests && (group.state === HeroState.NORMAL || group.state === HeroState.CITY_AUTO);
+  const isReady = !orders.rests && isInCityOrAtHome(group);
   const war = isReady ? findWar(server, player, group, orders) : null;
   if (!war) return false;
   // The group waits in this city after the war.

@@ -23,10 +23,14 @@ import './battleEnds';
 // (`Lines`), which calls `applyDuel` after each duel. When one side has won or the time is up, `endWar` decides who
 // owns the city, and `battleEnds` sends the troops home. During a truce, `pauseWar` interrupts the war.
 //
-// How long a war lasts depends on its attackers: `withoutAttackersSince` has the time at which the last one has gone. It
-// has no entry while some are present.
+// A war ends at `city.until`, but not while attackers are present. When the last one has gone, at the time in
+// `withoutAttackersSince`, they have some minutes to return (`endWithoutAttackers`). After `city.open` they have only
+// one. A truce moves all these times by the length of the pause.
 
-/** Runs the wars, pauses them during a truce, and lets cities at peace regain their guards. */
+/**
+ * Runs the wars, pauses them during a truce, and lets cities at peace regain their guards. After each war, `yield` lets
+ * the server answer requests.
+ */
 everySecond(function* (server) {
   const watchedCities = new Set([...server.everyone].map(({ player }) => player && watchedCityIds.get(player)));
   for (const { id } of everyCity(server)) {
@@ -107,14 +111,16 @@ function isWarOver({ now }: GameServer, city: City, isAttacked: boolean): boolea
  */
 const SECONDS_FOR_LAST_ATTACK = MINUTE;
 
-/** When the war ends if no attackers come, in server seconds; -1 while attackers are present. */
+/** When the war ends if no attackers come, in server seconds; -1 while attackers are present, as clients expect it. */
 export function endWithoutAttackers(city: City): number {
   const attackersLeftAt = withoutAttackersSince.get(city);
   if (attackersLeftAt === undefined) return -1;
   const since = Math.floor(attackersLeftAt);
-  // `open` limits the time: otherwise friends of the owner could keep others away by one sham attack after another.
+  const usualEnd = since + numberSetting(Setting.WAR_LOST_AFTER);
+  // After `open`, attackers have less time: otherwise friends of the owner could keep others away by one sham attack
+  // after another.
   const latestEnd = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
-  return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), latestEnd);
+  return Math.min(usualEnd, latestEnd);
 }
 
 /** Seconds between the end of a truce and the continuation of a war, in which both sides may send troops. */
@@ -123,9 +129,9 @@ const SECONDS_TO_MUSTER = MINUTE;
 /** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
 function pauseWar(server: GameServer, city: City): void {
   if (isPaused(server, city)) return;
-  // Left from an earlier truce if the server was stopped when the war had to resume. That pause continues.
-  const { pause: expiredPause } = city;
-  const pausedSince = expiredPause?.since ?? Math.floor(server.now);
+  // If the server was stopped between two truces, the war did not resume after the first one: its pause continues.
+  const { pause: earlierPause } = city;
+  const pausedSince = earlierPause?.since ?? Math.floor(server.now);
   // An owner who has lost his last defender just before the truce gets time to send new ones.
   const resumesAt = endOfTruce(server) + SECONDS_TO_MUSTER;
   city.pause = { since: pausedSince, until: resumesAt };

@@ -29,6 +29,9 @@ import {
 } from './seats';
 
 // Messages that describe posts (offices in cities) and their holders. `seatReports` has the teams that defend them.
+//
+// `Seat` is the saved state of a post, with its holder. What a player has as an officer, such as his pay, is in
+// `officeOf(player)`.
 
 /** Health of a hero without wounds, in hundredths of a percent. */
 export const FULL_HEALTH = 10_000;
@@ -66,7 +69,8 @@ function seatRecord(
 ): Init<Messages['ProtoCityPos.CityPosUnit']> {
   const seat = seatAt(server, postKey);
   const holder = holderOf(server, seat);
-  const wounds = seat.healed > server.now ? seat.wounds : {};
+  const areWoundsHealed = seat.healed <= server.now;
+  const wounds = areWoundsHealed ? {} : seat.wounds;
   const legion = holder ? legionByUid(server, membershipOf(holder).legion) : null;
   const legionTag = legion ? `[${legion.tag}]` : '';
   const teams = withTeams ? teamTexts(server, postKey) : [];
@@ -87,6 +91,7 @@ function seatRecord(
     iconStr: holder
       ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
       : `${guardHead(postKey)}:0:0:${LOWEST_RANK}`,
+    // Whether the city's guards defend the post.
     fake: Number(!holder),
     pl: averageLoss(teams, wounds),
     factionId: legion?.uid ?? 0,
@@ -114,12 +119,13 @@ export const sendOfficer = (context: Context): void =>
 const SECONDS_REPORTS_ARE_KEPT = 30 * DAY;
 const MOST_REPORTS = 20;
 
-/** A player's record as an officer, for his own client. Deletes his old reports. */
+/** A player's record as an officer, for his own client. */
 export function officerRecord(context: Context): Init<Messages['ProtoCityPos.PlayerPosInfo']> {
   const { player, now } = context;
   const office = officeOf(player);
   // A report begins with "attacker,name,defender,name,milliseconds".
   const timeOf = (report: string) => Number(report.split(',')[4]) / 1000;
+  // Deletes old reports.
   office.reports = office.reports
     .filter((report) => timeOf(report) > now - SECONDS_REPORTS_ARE_KEPT)
     .slice(-MOST_REPORTS);
@@ -131,6 +137,7 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
     deadHeros: office.fallen.join(','),
     batReports: office.reports,
     buyTimes: purchasesOf(context).bought[SEAT_BATTLE] ?? 0,
+    // When his teams may fight for a post again.
     cdEndTime: Math.floor(office.restsUntil),
   };
 }

@@ -69,11 +69,11 @@ const unclaimedRewards = (last: Fighter, isOfSeason: boolean): Owed => ({
     .map(({ rewards }) => rewards),
 });
 
-const ofSeason = ofPeriod<Fighter>(
-  'godOfWar',
-  'season',
-  ({ server }) => seasonNumber(server),
-  (_place, { teams = '', taken }) => ({
+const ofSeason = ofPeriod<Fighter>({
+  name: 'godOfWar',
+  periodField: 'season',
+  currentPeriod: ({ server }) => seasonNumber(server),
+  resetFields: (_place, { teams = '', taken }) => ({
     matches: 0,
     victories: 0,
     highScore: FIRST_SCORE,
@@ -84,16 +84,16 @@ const ofSeason = ofPeriod<Fighter>(
     taken: claimedMissions(taken, false),
   }),
   // Every player has the first grade from the start, but only players who have fought get its reward.
-  (_place, last) => (last.matches ? unclaimedRewards(last, true) : {}),
-);
+  unclaimedRewards: (_place, last) => (last.matches ? unclaimedRewards(last, true) : {}),
+});
 
-const ofDay = ofPeriod<Fighter>(
-  'godOfWar',
-  'day',
-  ({ now }) => gameDay(now),
-  (_place, { taken }) => ({ fought: 0, won: 0, taken: claimedMissions(taken, true) }),
-  (_place, last) => unclaimedRewards(last, false),
-);
+const ofDay = ofPeriod<Fighter>({
+  name: 'godOfWar',
+  periodField: 'day',
+  currentPeriod: ({ now }) => gameDay(now),
+  resetFields: (_place, { taken }) => ({ fought: 0, won: 0, taken: claimedMissions(taken, true) }),
+  unclaimedRewards: (_place, last) => unclaimedRewards(last, false),
+});
 
 export function fighterOf(player: Player, server: GameServer): Fighter {
   const place = { player, server, now: server.now };

@@ -20,7 +20,7 @@ interface Invasion {
   day: number;
   /** World level when the army appeared. */
   level: number;
-  /** Full health of the army, and how much of it players and computer players have taken. */
+  /** Full health of the army (or `UNMEASURED_HEALTH`), and how much of it players and computer players have taken. */
   life: number;
   hurt: number;
   /**
@@ -37,19 +37,18 @@ export const noInvasion = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0
 
 /** Today's army, read-only. The first call of a day creates it. */
 export function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
-  // Worlds saved by older versions have neither `level` nor `byPlayers`.
-  const savedInvasion = () => ({ ...noInvasion(), ...server.world.look('demonArmy', noInvasion) });
   const today = gameDay(server.now);
-  if (savedInvasion().day !== today) beginInvasion(server, today);
-  // The health depends on the power of the computer players. Until they are ready, the army cannot be defeated.
-  if (savedInvasion().life === UNMEASURED_HEALTH && computerPlayersReady(server)) {
-    const invasion = server.world.slice('demonArmy', noInvasion);
-    invasion.byPlayers ??= [0];
-    invasion.level = worldLevel(server);
-    invasion.life = healthFor(server, invasion);
-  }
-  return savedInvasion();
+  if (readInvasion(server).day !== today) beginInvasion(server, today);
+  const isMeasured = readInvasion(server).life !== UNMEASURED_HEALTH;
+  if (!isMeasured && computerPlayersReady(server)) measureHealth(server);
+  return readInvasion(server);
 }
+
+/** Worlds saved by older versions have neither `level` nor `byPlayers`. */
+const readInvasion = ({ world }: GameServer): DeepReadonly<Invasion> => ({
+  ...noInvasion(),
+  ...world.look('demonArmy', noInvasion),
+});
 
 /** Replaces the last army by that of `day`. Keeps how much damage players did on the last days. */
 function beginInvasion(server: GameServer, day: number): void {
@@ -60,10 +59,21 @@ function beginInvasion(server: GameServer, day: number): void {
   Object.assign(invasion, noInvasion(), {
     day,
     level: worldLevel(server),
-    // `currentInvasion` computes the health.
+    // `measureHealth` follows when the computer players are ready.
     life: UNMEASURED_HEALTH,
     byPlayers: [damageToday, ...damageOnLastDays.slice(0, WEEKDAYS)],
   });
+}
+
+/**
+ * Sets the health of a new army. It depends on the power of the computer players, which is not known in the first seconds
+ * of a server. Until then the army cannot be defeated.
+ */
+function measureHealth(server: GameServer): void {
+  const invasion = server.world.slice('demonArmy', noInvasion);
+  invasion.byPlayers ??= [0];
+  invasion.level = worldLevel(server);
+  invasion.life = healthFor(server, invasion);
 }
 
 /** The table row of an army. Each day of the week has another one, and it depends on the world level. */
@@ -97,7 +107,7 @@ function healthFor(
 ): number {
   // In a battle, a computer player does a random share of his power as damage.
   const meanDamageShare = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
-  const damageByComputerPlayers = expectedAttackPower(server, day, level) * meanDamageShare;
+  const damageByComputerPlayers = attackPowerToWithstand(server, day, level) * meanDamageShare;
 
   // Players may do as much damage as on their best day in the last week: they do more to some armies than to others.
   // `byPlayers` begins with the new army's day.
@@ -114,10 +124,10 @@ function healthFor(
 const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 
 /**
- * Power of all attacks of computer players until the evening. A world without computer players gets that of a fixed
- * number of battles.
+ * Power of all attacks of computer players that the army should withstand until the evening. A world without computer
+ * players gets that of a fixed number of battles.
  */
-function expectedAttackPower(server: GameServer, day: number, level: number): number {
+function attackPowerToWithstand(server: GameServer, day: number, level: number): number {
   const powerPerAttack = meanPower(server, seeded(day));
   if (!powerPerAttack) return fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
   const attacksPerDay = server.lords * ATTACK_CHANCE * (DAY / THIRD_OF_A_DAY);
@@ -139,18 +149,18 @@ interface Fighter {
 }
 
 /** The player's best damage, claimed prizes and next battle time of today. He gets unclaimed prizes by mail. */
-export const fighterOf = ofPeriod<Fighter>(
-  'demonArmy',
-  'day',
-  ({ now }) => gameDay(now),
-  () => ({ level: 1, best: 0, taken: [], nextAt: 0 }),
-  ({ server }, last) => {
+export const fighterOf = ofPeriod<Fighter>({
+  name: 'demonArmy',
+  periodField: 'day',
+  currentPeriod: ({ now }) => gameDay(now),
+  resetFields: () => ({ level: 1, best: 0, taken: [], nextAt: 0 }),
+  unclaimedRewards: ({ server }, last) => {
     if (!last.best) return {};
     // Worlds saved by older versions have no `level`.
     const { day, level = worldLevel(server) } = last;
     return { [armyRow({ day, level }).name]: unclaimedPrizes(last, level).map(({ reward }) => reward) };
   },
-);
+});
 
 export const unclaimedPrizes = ({ best, taken }: Fighter, level: number) =>
   prizesAt(level).filter(({ id, damage }) => damage <= best && !taken.includes(id));

@@ -45,35 +45,36 @@ everySecond((server) => {
   const answerSeconds = numberSetting(Setting.QUIZ_ANSWER_TIME);
   const questionSeconds = answerSeconds + numberSetting(Setting.QUIZ_PAUSE);
   const passedSeconds = server.now - run.start;
-  const index = Math.floor(passedSeconds / questionSeconds);
+  const questionIndex = Math.floor(passedSeconds / questionSeconds);
   const isAnswerShown = passedSeconds % questionSeconds >= answerSeconds;
-  const state = `${index}:${isAnswerShown}`;
-  if (round.lastState === state || round.lastState === OVER) return;
-  if (index >= numberSetting(Setting.QUIZ_QUESTIONS)) {
+  // Each question has two steps: players choose, then they see the answer. Nothing happens between these steps.
+  const step = `${questionIndex}:${isAnswerShown}`;
+  if (round.lastStep === step || round.lastStep === OVER) return;
+  if (questionIndex >= numberSetting(Setting.QUIZ_QUESTIONS)) {
     finishQuiz(server, run, round);
     return;
   }
 
-  const askedAt = run.start + index * questionSeconds;
-  const isNewQuestion = round.state?.index !== index + 1;
-  if (isNewQuestion) askQuestion(server, round, index, askedAt);
+  const askedAt = run.start + questionIndex * questionSeconds;
+  const isNewQuestion = round.question?.index !== questionIndex + 1;
+  if (isNewQuestion) askQuestion(server, round, questionIndex, askedAt);
   // Clients show the answer as soon as `qdt` has a second time.
-  if (isAnswerShown) round.state!.qdt = [Math.floor(askedAt), Math.floor(askedAt + answerSeconds)];
-  round.lastState = state;
+  if (isAnswerShown) round.question!.qdt = [Math.floor(askedAt), Math.floor(askedAt + answerSeconds)];
+  round.lastStep = step;
   // Clients with an open ranking request it as soon as they receive the answer, so the points must be counted first.
   if (isAnswerShown) countAnswers(server, round);
-  pushToContestants(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
+  pushToContestants(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.question });
 });
 
 export const quizRunOf = (server: GameServer) =>
   runningActivities({ server, now: server.now }).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_QA);
 
 /** Draws the next question, puts its answers into random quadrants and lets the computer players answer. */
-function askQuestion(server: GameServer, round: Round, index: number, askedAt: number): void {
+function askQuestion(server: GameServer, round: Round, questionIndex: number, askedAt: number): void {
   round.answers = ArrayUtil.shuffle([...ANSWERS]);
-  const id = round.questions[index % round.questions.length];
+  const id = round.questions[questionIndex % round.questions.length];
   // Clients count questions from 1.
-  round.state = { qdt: [Math.floor(askedAt)], id, index: index + 1, answers: round.answers };
+  round.question = { qdt: [Math.floor(askedAt)], id, index: questionIndex + 1, answers: round.answers };
 
   // Computer players go to the right answer if they know it, otherwise to any.
   const rightQuadrant = round.answers.indexOf(RIGHT_ANSWER) + 1;
@@ -89,7 +90,7 @@ function askQuestion(server: GameServer, round: Round, index: number, askedAt: n
 
 /** Gives points for right answers to the contestants who are present, and sends each player the leaders. */
 function countAnswers(server: GameServer, round: Round): void {
-  const { id, index } = round.state!;
+  const { id, index } = round.question!;
   const questionNumber = index!;
   const saved = scoresOf(server);
   // After a restart the same question is shown once more, but must not bring points again.
@@ -116,7 +117,7 @@ function countAnswers(server: GameServer, round: Round): void {
 
 /** Mails the prizes and saves the ranking, which players can see until the next quiz. */
 function finishQuiz(server: GameServer, run: Run, round: Round): void {
-  round.lastState = OVER;
+  round.lastStep = OVER;
   scoresOf(server).isOver = true;
 
   const ranks = ranking(round);
@@ -140,5 +141,5 @@ function finishQuiz(server: GameServer, run: Run, round: Round): void {
 /** Finishes a quiz that was interrupted by a stop of the server. */
 onActivityEnd(PanelManageIdx.ACTIVITY_QA, (server, run) => {
   const round = roundOf(server, run);
-  if (round.lastState !== OVER && Object.keys(scoresOf(server).points).length) finishQuiz(server, run, round);
+  if (round.lastStep !== OVER && Object.keys(scoresOf(server).points).length) finishQuiz(server, run, round);
 });

@@ -37,7 +37,7 @@ on('ProtoQuest_QuestEnterReq', (_request, context) => {
   if (!contestant.isHere)
     pushToContestants(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(contestant) });
   contestant.isHere = true;
-  if (round.state) context.pushAfter('ProtoQuest_QuestStateSysReq', { questInfo: round.state });
+  if (round.question) context.pushAfter('ProtoQuest_QuestStateSysReq', { questInfo: round.question });
   context.pushAfter('ProtoQuest_QuestRankReq', rankingFor(round, player.uid, { onlyLeaders: true }));
   return { players: [...round.contestants.values()].filter(({ isHere }) => isHere).map(playerRecord) };
 });
@@ -62,7 +62,7 @@ on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {
   need(contestant && Math.abs(x) <= 0.5 && Math.abs(y) <= 0.5);
   contestant.pos = `${x},${y}`;
   // `qdt` has a second time while the answer is shown. Moves then no longer change the player's answer.
-  const canStillAnswer = round.state?.qdt?.length === 1;
+  const canStillAnswer = round.question?.qdt?.length === 1;
   if (canStillAnswer) contestant.quadrant = (x > 0 ? 2 : 1) + (y > 0 ? 2 : 0);
   const moves = [{ playerUid: player.uid, pos: contestant.pos }];
   for (const connection of connectionsIn(server, round))

@@ -41,11 +41,11 @@ export interface Round {
   /** Ids of the questions, in the order in which they are asked. */
   questions: number[];
   /** The current question as clients receive it; null before the first one. */
-  state: Init<Messages['ProtoQuest.QuestInfo']> | null;
+  question: Init<Messages['ProtoQuest.QuestInfo']> | null;
   /** Number of the current question's answer in each quadrant. */
   answers: number[];
   /** What `quiz` has done last, as "question:isAnswerShown", or `OVER`. */
-  lastState: string;
+  lastStep: string;
 }
 
 export const OVER = 'over';
@@ -62,7 +62,7 @@ export function roundOf(server: GameServer, run: Run): Round {
       .slice(0, COMPUTER_PLAYERS)
       .map((player, number) => [player.uid, newContestant(player, number, { isHere: true })]),
   );
-  const round = { start: run.start, contestants, questions, lastState: '', state: null, answers: [] };
+  const round = { start: run.start, contestants, questions, lastStep: '', question: null, answers: [] };
   restoreScores(server, round);
   rounds.set(server, round);
   return round;
@@ -124,7 +124,7 @@ function restoreScores(server: GameServer, round: Round): void {
     Object.assign(saved, noScores(), { start });
     return;
   }
-  if (saved.isOver) round.lastState = OVER;
+  if (saved.isOver) round.lastStep = OVER;
   for (const [uid, points] of Object.entries(saved.points)) {
     const player = server.playerByUid(Number(uid))!;
     const contestant = contestants.get(player.uid) ?? newContestant(player, contestants.size);

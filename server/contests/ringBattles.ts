@@ -39,18 +39,19 @@ export function startWalk(server: GameServer, order: Omit<Walker, 'from' | 'end'
   server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { atkGroupList: [walkerRecord(server, walker)] });
 }
 
+/** The holder of a ring leaves it, and his team rests. */
 export function leaveRing(server: GameServer, ring: string): void {
-  const { berths } = contestOf(server);
-  restTeam(server, berths[ring]!);
-  berths[ring] = undefined;
+  const { berths: holders } = contestOf(server);
+  restTeam(server, holders[ring]!);
+  holders[ring] = undefined;
   sendRing(server, ring);
 }
 
 /** A team reaches its ring (a place to be held). It takes a free ring at once, and fights for one that is held. */
 export function arrive(server: GameServer, attacker: Walker): void {
-  const { berths } = contestOf(server);
+  const { berths: holders } = contestOf(server);
   const { uid, team, heroes, target: ring } = attacker;
-  const holder = berths[ring];
+  const holder = holders[ring];
   const isHeldByOwnTeam = holder?.uid === uid;
   if (isHeldByOwnTeam) {
     // Another team of the player has arrived earlier. This one rests, as after a defeat.
@@ -61,10 +62,10 @@ export function arrive(server: GameServer, attacker: Walker): void {
   const { isWon, attackPoints, defencePoints } = fightForRing(server, attacker, holder);
   if (isWon) {
     if (holder) restTeam(server, holder);
-    berths[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
+    holders[ring] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
     // Shows the winner since when his team holds the ring.
     setTeamTimes(server, attacker, teamTimes({ stay: server.now }));
-  }
+  } else restTeam(server, attacker);
   if (attackPoints) addPoints(server, uid, attackPoints);
   if (holder && defencePoints) addPoints(server, holder.uid, defencePoints);
   // "ring,attacker,his points,holder,his points"
@@ -73,7 +74,7 @@ export function arrive(server: GameServer, attacker: Walker): void {
 
   // A player may hold only one ring, so he leaves the one that he held before. This comes last: his client shows the
   // message about the change only while it still knows his other ring.
-  const otherRing = isWon && RINGS.find((name) => name !== ring && berths[name]?.uid === uid);
+  const otherRing = isWon && RINGS.find((name) => name !== ring && holders[name]?.uid === uid);
   if (otherRing) leaveRing(server, otherRing);
 }
 
@@ -96,13 +97,12 @@ function fightForRing(server: GameServer, attacker: Walker, holder: Holder | und
     return { isWon, attackPoints: Math.round(ATTACK_POINTS * share), defencePoints: 0 };
   }
 
+  // Attacks of players who are much too weak do not tire the holder: friends could tire him on purpose.
   const isTiring = isTiringAttack(server, attacker, holder);
   const share = countVictory(server, holder, attacker, { isTiring });
-  // The holder's fatigue depends on these numbers.
   holder.wins++;
   if (!isTiring) holder.easyWins = (holder.easyWins ?? 0) + 1;
   logDefence(server, holder, attacker, setup);
-  restTeam(server, attacker);
   return { isWon, attackPoints: 0, defencePoints: Math.round(DEFENCE_POINTS * share) };
 }
 
@@ -125,11 +125,11 @@ function simulateAttack(server: GameServer, attacker: Walker, holder: Holder): {
   strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
   for (const { heroInfo } of setup.defInfos) woundHeroes(heroInfo, healthBefore(heroInfo));
 
-  // The holder becomes tired with time and with each attack, except those of attackers who are too weak. The more tired
-  // he is, the less damage his heroes do.
+  // The holder becomes tired with time and with each tiring attack. The more tired he is, the less damage his heroes do.
   const { wins, easyWins = 0, since } = holder;
   const fatiguePerWin = numberSetting(Setting.FATIGUE_PER_WIN);
-  const fatiguePoints = fatigue(wins - easyWins, fatiguePerWin, server.now - since, setting(Setting.FATIGUE_SPANS));
+  const tiringAttacks = wins - easyWins;
+  const fatiguePoints = fatigue(tiringAttacks, fatiguePerWin, server.now - since, setting(Setting.FATIGUE_SPANS));
   const damageShare = Math.max(LEAST_DAMAGE_SHARE, 1 - (fatiguePoints * DAMAGE_LOSS) / 10_000);
   for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * damageShare);
 

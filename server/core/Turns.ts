@@ -22,10 +22,10 @@ const MAX_MS_BETWEEN_LOGINS = 400;
  */
 const MAX_MS_BETWEEN_PUSHES = 100;
 /**
- * Of each 15 milliseconds of server time, one goes to the request that has waited longest. Otherwise the most active
- * players would wait until all others pause.
+ * The request that has waited longest goes first now and then: otherwise the most active players would wait until all
+ * others pause. If its reply takes one millisecond, the next one may go first after this many milliseconds.
  */
-const LONGEST_WAITING_SHARE = 15;
+const PAUSE_FACTOR = 15;
 /** Milliseconds for which the server answers requests before it reads new messages. */
 const ROUND_MS = 15;
 /** Milliseconds until requests of players who have used too much time are looked at again. */
@@ -33,10 +33,12 @@ const PAUSE_MS = 50;
 
 /** A task, such as the answer to a request. Returns the payer, since a login turns an address into a player. */
 type Task = () => Payer;
-interface Waiting {
+
+/** A task in one of the queues. */
+interface Entry {
   payer: Payer;
-  /** All clients of this address together. They are charged for the server time as well. */
-  allOfAddress: Payer;
+  /** A second payer: all clients of the same address together. */
+  addressGroup: Payer;
   task: Task;
   done: () => void;
   failed: (error: unknown) => void;
@@ -44,7 +46,7 @@ interface Waiting {
 
 const isAddress = (payer: Payer) => typeof payer === 'string';
 /** Before a login, the server knows only the client's address. */
-const isLogin = ({ payer }: Waiting) => isAddress(payer);
+const isLogin = ({ payer }: Entry) => isAddress(payer);
 const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve));
 
 /**
@@ -57,25 +59,31 @@ const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve))
  */
 export class Turns {
   /** Requests of players. The one that has waited longest comes first. */
-  private readonly waiting = new Set<Waiting>();
-  private readonly logins = new AddressQueue<Waiting>();
+  private readonly requests = new Set<Entry>();
+  private readonly logins = new AddressQueue<Entry>();
   /** Tasks that no client waits for, such as pushes of changes. */
-  private readonly pushes = new Set<Waiting>();
+  private readonly pushes = new Set<Entry>();
   private readonly usedTimes = new UsedTimes(2 * MAX_USED_MS_OF_ADDRESS);
+  // State of the rounds
+
   /** Set by `scheduleRound`, cleared at the end of the round. */
   private isRoundScheduled = false;
   /** Set by `connectionOpened`, cleared by `acceptConnections`. */
   private hasNewConnections = false;
+
+  // What `serveNext` notes for the next choice, as values of `performance.now`
+
   private lastLoginAt = -Infinity;
   private lastPushAt = -Infinity;
   /** When the request that has waited longest may go first again. */
   private longestMayGoAt = -Infinity;
 
-  constructor(private readonly enforced: boolean) {}
+  /** `isEnforced`: false if each task runs at once, as in development and in measurements. */
+  constructor(private readonly isEnforced: boolean) {}
 
   /** Answers a request, or a login if `payer` is an address, when its turn has come. */
   runInTurn(payer: Payer, task: Task, address = ''): Promise<void> {
-    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, task, address);
+    return this.enqueue(isAddress(payer) ? this.logins : this.requests, payer, task, address);
   }
 
   /** Runs a task that no client waits for. All requests go first, except every `MAX_MS_BETWEEN_PUSHES` milliseconds. */
@@ -87,11 +95,10 @@ export class Turns {
    * Adds a task to a queue. Its server time is charged to `payer`, and to all clients of his `address` together. The
    * promise resolves when the task is done.
    */
-  private enqueue(queue: { add(entry: Waiting): void }, payer: Payer, task: Task, address: string): Promise<void> {
+  private enqueue(queue: { add(entry: Entry): void }, payer: Payer, task: Task, address: string): Promise<void> {
     return new Promise((done, failed) => {
-      const entry = { payer, allOfAddress: `all of ${address}`, task, done, failed };
-      const areTurnsNeeded = this.enforced;
-      if (!areTurnsNeeded) {
+      const entry = { payer, addressGroup: `all of ${address}`, task, done, failed };
+      if (!this.isEnforced) {
         this.serve(entry);
         return;
       }
@@ -126,15 +133,19 @@ export class Turns {
       return;
     }
     // Players who are still waiting have used too much server time, and must pause.
-    const isAnyWaiting = this.waiting.size + this.logins.size + this.pushes.size > 0;
+    const isAnyWaiting = this.requests.size + this.logins.size + this.pushes.size > 0;
     if (isAnyWaiting) setTimeout(() => this.scheduleRound(), PAUSE_MS);
   }
 
   /**
-   * Chooses what is done next: first what has waited too long, then the request of the player who has used the least
-   * server time. Undefined if all must pause.
+   * Chooses what is done next. Undefined if all must pause. The order is:
+   *
+   * 1. a login, then a push, if the last one was served too long ago
+   * 2. the request that has waited longest, if its turn has come again (`longestMayGoAt`)
+   * 3. the request of the player who has used the least server time, or a login if that player has used more than a little
+   * 4. a push
    */
-  private chooseNext(): Waiting | undefined {
+  private chooseNext(): Entry | undefined {
     const now = performance.now();
     this.usedTimes.update(now);
 
@@ -146,8 +157,8 @@ export class Turns {
     const isPushLate = now > this.lastPushAt + MAX_MS_BETWEEN_PUSHES;
     const [firstPush] = this.pushes;
     if (firstPush && isPushLate) return firstPush;
-    // The request that has waited longest gets a small share of the server time, whatever its player has used.
-    const [longestWaiting] = this.waiting;
+    // Whatever its player has used, this request gets a small part of the server time.
+    const [longestWaiting] = this.requests;
     if (longestWaiting && now >= this.longestMayGoAt) return longestWaiting;
 
     const { request, usedMs } = this.cheapestRequest();
@@ -162,10 +173,10 @@ export class Turns {
    * The request of the player who has used the least server time; none if all have used too much. If the clients of one
    * address have used too much together, their requests come later, but are still answered.
    */
-  private cheapestRequest(): { request?: Waiting; usedMs: number } {
-    let cheapest: Waiting | undefined;
+  private cheapestRequest(): { request?: Entry; usedMs: number } {
+    let cheapest: Entry | undefined;
     let leastMs = Infinity;
-    for (const request of this.waiting) {
+    for (const request of this.requests) {
       const usedByPlayer = this.usedTimes.of(request.payer);
       const mustWait = usedByPlayer >= MAX_USED_MS;
       if (mustWait) continue;
@@ -176,12 +187,12 @@ export class Turns {
   }
 
   /** Milliseconds by which all clients of the same address together have used too much time. */
-  private excessMsOf({ allOfAddress }: Waiting): number {
-    return Math.max(0, this.usedTimes.of(allOfAddress) - MAX_USED_MS_OF_ADDRESS);
+  private excessMsOf({ addressGroup }: Entry): number {
+    return Math.max(0, this.usedTimes.of(addressGroup) - MAX_USED_MS_OF_ADDRESS);
   }
 
   /** The first entry of a queue whose player, or address, has not used too much server time. */
-  private firstAllowed(queue: Iterable<Waiting>): Waiting | undefined {
+  private firstAllowed(queue: Iterable<Entry>): Entry | undefined {
     for (const entry of queue) if (this.usedTimes.of(entry.payer) <= MAX_USED_MS) return entry;
     return undefined;
   }
@@ -190,26 +201,27 @@ export class Turns {
    * Runs the task that `chooseNext` has returned. Notes when the last push and the last login were served, because
    * after a while the next one goes before all requests.
    */
-  private serveNext(next: Waiting): void {
+  private serveNext(next: Entry): void {
     const start = performance.now();
-    const [longestWaiting] = this.waiting;
+    const [longestWaiting] = this.requests;
     const [firstPush] = this.pushes;
     const hasWaitedLongest = next === longestWaiting;
     const isPush = next === firstPush;
     if (isPush) this.lastPushAt = start;
-    for (const queue of [this.waiting, this.logins, this.pushes]) queue.delete(next);
+    for (const queue of [this.requests, this.logins, this.pushes]) queue.delete(next);
     this.serve(next);
     const end = performance.now();
     if (isLogin(next)) this.lastLoginAt = end;
 
-    // The longer the reply took, the longer other requests go before the one that has now waited longest. A short reply
-    // must not end the pause that a long one has caused.
+    // The longer this reply took, the later the request that waits longest may go first again. This request may have gone
+    // first for another reason, while a pause lasts: then the pause stays as it is.
     const isPaused = start < this.longestMayGoAt;
-    if (hasWaitedLongest && !isPaused) this.longestMayGoAt = start + LONGEST_WAITING_SHARE * (end - start);
+    const replyMs = end - start;
+    if (hasWaitedLongest && !isPaused) this.longestMayGoAt = start + PAUSE_FACTOR * replyMs;
   }
 
   /** Runs a task, and charges the player and all clients of his address for the server time. */
-  private serve({ payer, allOfAddress, task, done, failed }: Waiting): void {
+  private serve({ payer, addressGroup, task, done, failed }: Entry): void {
     const start = performance.now();
     let finalPayer = payer;
     try {
@@ -220,7 +232,7 @@ export class Turns {
       failed(error);
     }
     const end = performance.now();
-    this.usedTimes.charge([finalPayer, allOfAddress], end - start, end);
+    this.usedTimes.charge([finalPayer, addressGroup], end - start, end);
   }
 
   /** Called for each new connection. The next round then accepts all further connections that are waiting. */

@@ -4,11 +4,16 @@ import { type ObjectCopy, copyParts, copyObject, differs, restore } from './obje
 // Changes that succeed as a whole or not at all. Before something changes, its state is kept in a snapshot. If the
 // change fails, the snapshots are restored.
 //
-// `allOrNothing` runs a change. Slices take snapshots of themselves when they are requested (`snapshotAll`).
+// `allOrNothing` runs a change. Slices (named parts of the saved data) take snapshots of themselves when they are
+// requested (`snapshotAll`). Large ones take snapshots only of the objects that are about to change (`snapshotObject`).
+// At the end, each object that differs from its snapshot is marked for saving.
 
 type Act = () => void;
 
-/** A snapshot of an object. `markForSaving` is called when the object differs from it, and after it was restored. */
+/**
+ * A snapshot of an object. `markForSaving` is called when the object differs from it. It is also called after a rollback,
+ * because changes may have been saved while they were in progress.
+ */
 interface Snapshot {
   copies: ObjectCopy[];
   markForSaving: Act;
@@ -17,12 +22,12 @@ interface Snapshot {
 /** A change in progress, with everything needed to roll it back. */
 interface Change {
   outer: Change | null;
-  /** Snapshots of whole slices (named parts of the saved data), and of single objects in large slices. */
-  slices: Map<object, Snapshot>;
-  objects: Map<object, Snapshot>;
-  /** Functions of `onRollback`, and of `afterSuccess`. */
-  undo: Act[];
-  afterwards: Act[];
+  /** Snapshots of `snapshotAll`, with all parts of an object. */
+  snapshots: Map<object, Snapshot>;
+  /** Snapshots of `snapshotObject`, without the objects in an object. */
+  objectSnapshots: Map<object, Snapshot>;
+  rollbackActs: Act[];
+  successActs: Act[];
 }
 
 /** The innermost change that is running. */
@@ -36,7 +41,7 @@ let current: Change | null = null;
  */
 export function allOrNothing<T>(run: () => T, sendResult?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
-  const change: Change = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] };
+  const change: Change = { outer, snapshots: new Map(), objectSnapshots: new Map(), rollbackActs: [], successActs: [] };
   current = change;
   let result: T;
   try {
@@ -48,7 +53,7 @@ export function allOrNothing<T>(run: () => T, sendResult?: (result: T, hasChange
   } catch (error) {
     // Undoing must not be tracked as a change itself.
     current = null;
-    for (const undo of change.undo.reverse()) undo();
+    for (const act of change.rollbackActs.reverse()) act();
     throw error;
   } finally {
     current = outer;
@@ -56,7 +61,7 @@ export function allOrNothing<T>(run: () => T, sendResult?: (result: T, hasChange
   // An inner change is final only when the outer one has succeeded too.
   if (outer) addToOuter(outer, change);
   // An error in a function of `afterSuccess` no longer rolls the change back.
-  else for (const act of change.afterwards) act();
+  else for (const act of change.successActs) act();
   return result;
 }
 
@@ -75,22 +80,21 @@ export function tryStep(server: GameServer, step: () => void): boolean {
 }
 
 /** Makes a change part of the outer one. The outer one keeps its own snapshots, since they are older. */
-function addToOuter(outer: Change, { slices, objects, undo, afterwards }: Change): void {
-  for (const [slice, snapshot] of slices) if (!outer.slices.has(slice)) outer.slices.set(slice, snapshot);
-  for (const [object, snapshot] of objects) if (!outer.objects.has(object)) outer.objects.set(object, snapshot);
-  for (const act of undo) outer.undo.push(act);
-  for (const act of afterwards) outer.afterwards.push(act);
+function addToOuter(outer: Change, inner: Change): void {
+  for (const kind of ['snapshots', 'objectSnapshots'] as const)
+    for (const [object, snapshot] of inner[kind]) if (!outer[kind].has(object)) outer[kind].set(object, snapshot);
+  for (const kind of ['rollbackActs', 'successActs'] as const) for (const act of inner[kind]) outer[kind].push(act);
 }
 
 /** Runs `act` when the current change has succeeded. For messages, and for state that is not in slices. */
 export function afterSuccess(act: Act): void {
-  if (current) current.afterwards.push(act);
+  if (current) current.successActs.push(act);
   else act();
 }
 
 /** Adds a function that undoes a change outside of slices if the current change fails. */
 export function onRollback(act: Act): void {
-  current?.undo.push(act);
+  current?.rollbackActs.push(act);
 }
 
 /**
@@ -100,18 +104,18 @@ export function onRollback(act: Act): void {
  */
 export function snapshotAll(whole: object, markForSaving: Act = () => {}): boolean {
   if (!current) return false;
-  if (current.slices.has(whole)) return true;
+  if (current.snapshots.has(whole)) return true;
   const copies: ObjectCopy[] = [];
   copyParts(whole, copies);
-  addSnapshot(current.slices, whole, { copies, markForSaving });
+  addSnapshot(current.snapshots, whole, { copies, markForSaving });
   return true;
 }
 
 /** Takes a snapshot of this object or list only, without the objects in it. The caller is about to change it. */
 export function snapshotObject(original: object, markForSaving: Act): void {
   if (!current) markForSaving();
-  else if (!current.objects.has(original))
-    addSnapshot(current.objects, original, { copies: [copyObject(original)], markForSaving });
+  else if (!current.objectSnapshots.has(original))
+    addSnapshot(current.objectSnapshots, original, { copies: [copyObject(original)], markForSaving });
 }
 
 function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: Snapshot): void {
@@ -130,8 +134,8 @@ function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: S
 export function markChangesForSaving(): boolean {
   let hasChanged = false;
   for (let change = current; change; change = change.outer) {
-    if (markChanged(change.slices)) hasChanged = true;
-    if (markChanged(change.objects)) hasChanged = true;
+    if (markChanged(change.snapshots)) hasChanged = true;
+    if (markChanged(change.objectSnapshots)) hasChanged = true;
   }
   return hasChanged;
 }

@@ -12,6 +12,11 @@ import { allOrNothing, tryStep } from './atOnce';
 import type { Context } from './Context';
 
 // Features register here what the server does with a request (`on`), and when a player logs in, comes online or leaves.
+//
+// `Connection` handles a request in these steps:
+// 1. The function of `onRequest` runs. Its changes stay.
+// 2. `answerRequest` runs the handler, then the functions of `onAnswered`. If one of them refuses, all is rolled back.
+// 3. After the reply, `addFollowingChanges` runs the functions of `afterEachAnswer`.
 
 // Answering requests
 
@@ -55,49 +60,51 @@ export function handlerOf(name: RequestName): AnyHandler | undefined {
   return handlers.get(name) ?? defaults.get(name);
 }
 
-/** Answers a request and runs the `onAnswered` handlers. Without a handler the reply is empty. */
+/** Answers a request and runs the functions of `onAnswered`. Without a handler the reply is empty. */
 export function answerRequest(name: RequestName, request: unknown, context: Context): object {
   const handler = handlerOf(name);
   if (!handler) context.server.notice(`${name} has no handler: the reply is empty`);
   const reply = (handler?.(request as never, context) ?? {}) as object;
-  runAnsweredHandlers(name, context, request, reply);
+  runAfterHandlers(name, context, request, reply);
   return reply;
 }
 
 // Before and after a request
 
-type RequestHandler<N extends RequestName> = (context: Context, request: Request<N>) => void;
+type BeforeHandler<N extends RequestName> = (context: Context, request: Request<N>) => void;
 
-const requestHandlers = new Map<RequestName, RequestHandler<never>>();
+const beforeHandlers = new Map<RequestName, BeforeHandler<never>>();
 
 /** Runs before a request is answered. Its changes stay even if the request is refused. */
-export function onRequest<N extends RequestName>(name: N, then: RequestHandler<N>): void {
-  requestHandlers.set(name, then as RequestHandler<never>);
+export function onRequest<N extends RequestName>(name: N, then: BeforeHandler<N>): void {
+  beforeHandlers.set(name, then as BeforeHandler<never>);
 }
 
 export function runBeforeHandlers(name: RequestName, context: Context, request: unknown): void {
-  requestHandlers.get(name)?.(context, request as never);
+  beforeHandlers.get(name)?.(context, request as never);
 }
 
-type AnsweredHandler<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
+type AfterHandler<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
 
-const answeredHandlers = new Map<RequestName, AnsweredHandler<never>[]>();
+const afterHandlers = new Map<RequestName, AfterHandler<never>[]>();
 
 /** Runs after a feature has answered the request without refusing it, for example to count what players do. */
-export function onAnswered<N extends RequestName>(name: N, then: AnsweredHandler<N>): void {
-  answeredHandlers.set(name, [...(answeredHandlers.get(name) ?? []), then as AnsweredHandler<never>]);
+export function onAnswered<N extends RequestName>(name: N, then: AfterHandler<N>): void {
+  afterHandlers.set(name, [...(afterHandlers.get(name) ?? []), then as AfterHandler<never>]);
 }
 
-export function runAnsweredHandlers(name: RequestName, context: Context, request: unknown, reply: unknown): void {
-  if (handlers.has(name))
-    for (const then of answeredHandlers.get(name) ?? []) then(context, request as never, reply as never);
+export function runAfterHandlers(name: RequestName, context: Context, request: unknown, reply: unknown): void {
+  // A default handler does nothing that could count.
+  const hasFeatureAnswered = handlers.has(name);
+  if (hasFeatureAnswered)
+    for (const then of afterHandlers.get(name) ?? []) then(context, request as never, reply as never);
 }
 
-const answerHandlers: ((context: Context) => void)[] = [];
+const changeSenders: ((context: Context) => void)[] = [];
 
 /** Runs after every reply, to push state that any request may have changed. */
 export function afterEachAnswer(push: (context: Context) => void): void {
-  answerHandlers.push(push);
+  changeSenders.push(push);
 }
 
 /**
@@ -105,9 +112,10 @@ export function afterEachAnswer(push: (context: Context) => void): void {
  * of the handlers fails, the messages of the others are still sent: some handlers remember what they have sent.
  */
 export function addFollowingChanges(context: Context): void {
-  // Together they look for changed slices only once.
+  // `tryStep` rolls back a function that fails, so the outer change always succeeds. It only saves time: changed slices
+  // are looked for once, not after each function.
   allOrNothing(() => {
-    for (const push of answerHandlers) tryStep(context.server, () => push(context));
+    for (const push of changeSenders) tryStep(context.server, () => push(context));
   });
 }
 

@@ -142,13 +142,13 @@ it('sends unclaimed rewards when a record is reset, and never returns to an earl
   const server = await start(dataFolder());
   const player = server.login({} as never, { passport: 'Anna', password: 'secret' } as never);
   const context = new Context(server, player);
-  const chests = ofPeriod<{ day: number; won: number }>(
-    'chests',
-    'day',
-    ({ now: time }) => gameDay(time),
-    () => ({ won: 0 }),
-    (_context, { won }) => ({ Chests: won ? [`3:10001:${won}`] : [] }),
-  );
+  const chests = ofPeriod<{ day: number; won: number }>({
+    name: 'chests',
+    periodField: 'day',
+    currentPeriod: ({ now: time }) => gameDay(time),
+    resetFields: () => ({ won: 0 }),
+    unclaimedRewards: (_context, { won }) => ({ Chests: won ? [`3:10001:${won}`] : [] }),
+  });
   chests(context).won = 5;
   dailyCountsOf(player, server.now).battles = 1;
   server.clockOffset += 3 * DAY;

@@ -38,13 +38,19 @@ const isNewPeriod = (period: number, lastPeriod: number | undefined): boolean =>
  * returns the fields to reset, and all others keep their values. Before that, `unclaimedRewards` returns what the player
  * could still claim: he gets it by mail.
  */
-export function ofPeriod<T extends object>(
-  name: string,
-  periodField: keyof T & string,
-  currentPeriod: (someone: PlayerNow) => number,
-  resetFields: (someone: PlayerNow, last: Partial<T>) => Partial<T>,
-  unclaimedRewards: (someone: PlayerNow, last: T) => Owed,
-): (someone: PlayerNow) => T {
+export function ofPeriod<T extends object>({
+  name,
+  periodField,
+  currentPeriod,
+  resetFields,
+  unclaimedRewards,
+}: {
+  name: string;
+  periodField: keyof T & string;
+  currentPeriod(someone: PlayerNow): number;
+  resetFields(someone: PlayerNow, last: Partial<T>): Partial<T>;
+  unclaimedRewards(someone: PlayerNow, last: T): Owed;
+}): (someone: PlayerNow) => T {
   const currentRecord = (someone: PlayerNow): T => {
     const record = someone.player.slice<Partial<T>>(name, () => ({}));
     const { [periodField]: lastPeriod } = record as Record<string, number | undefined>;

@@ -21,12 +21,12 @@ export interface OwnProgress {
 }
 
 /** The player's progress in this season. When the next one begins, he gets the unclaimed rewards of the last by mail. */
-export const ownProgress = ofPeriod<OwnProgress>(
-  'kingMissions',
-  'start',
-  ({ server }) => seasonOf(server).start,
-  () => ({ counts: {}, taken: {} }),
-  ({ server, player }, own) => {
+export const ownProgress = ofPeriod<OwnProgress>({
+  name: 'kingMissions',
+  periodField: 'start',
+  currentPeriod: ({ server }) => seasonOf(server).start,
+  resetFields: () => ({ counts: {}, taken: {} }),
+  unclaimedRewards: ({ server, player }, own) => {
     const past = finalProgress(server)[own.start];
     const plan = past && row('KING_MISSION_PLAN', past.plan);
     if (!plan || !isOpen(player, FunctionManageIdx.KING_MISSION)) return {};
@@ -36,7 +36,7 @@ export const ownProgress = ofPeriod<OwnProgress>(
     );
     return { [plan.name]: unclaimed.map(({ Rewards }) => Rewards) };
   },
-);
+});
 
 /**
  * Whether a mission's goal is reached. The player's own missions need his own deeds; the others need the `progress` of

@@ -23,7 +23,10 @@ import type { Player } from '../core/Player';
 import { bonusesOf } from '../player/bonuses';
 
 // Requests for the plots of the home city: put up and raise buildings, speed up the construction or complete it for
-// gold, and pull buildings down. `manorHarvest` harvests what they produce.
+// gold, and pull buildings down. `Land` is a plot with its building; messages call it a manor.
+//
+// Nothing runs when a construction ends: the next request of the player completes buildings that are due
+// (`settleHome`). `manorHarvest` harvests what buildings produce.
 
 export const nowInSeconds = (context: Context) => Math.floor(context.now);
 
@@ -41,7 +44,7 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
 
 on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: landRecord(context, manorId) }));
 
-/** A plot with its building and current construction, for the client. */
+/** A plot with its building and current construction, for the client. Completes buildings that are due first. */
 export function landRecord(context: Context, id: number | string) {
   const land = currentLands(context)[id];
   need(land, Text.CONDITIONS_NOT_MET);
@@ -74,9 +77,10 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   const lands = currentLands(context);
   const isAutomatic = isAutomaticChoice(context, manorId);
   need(!isAutomatic || !obstacleOf(context.player, buildId, buildLv), NO_TEXT);
-  const { cost, seconds } = needBuildable(context, manorId, buildId, buildLv);
+  needBuildable(context, manorId, buildId, buildLv);
   const queue = idleQueue(context, lands);
   need(queue, Text.LIMIT_REACHED);
+  const { cost, seconds } = priceOf(context, buildId, buildLv);
   pay(context, cost);
   lands[manorId] ??= emptyLand(buildId);
   if (isAutomatic) logAutomatic(context, manorId);
@@ -86,8 +90,8 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
 
 const HALL_PLOT = 1;
 
-/** Refuses if the building may not be built or raised on this plot. Returns the cost and duration of the new level. */
-function needBuildable(context: Context, plot: number, build: number, level: number) {
+/** Refuses if the building may not be built or raised on this plot. */
+function needBuildable(context: Context, plot: number, build: number, level: number): void {
   const { player, server } = context;
   const lands = currentLands(context);
   const land = lands[plot];
@@ -106,10 +110,15 @@ function needBuildable(context: Context, plot: number, build: number, level: num
   }
 
   // Missing resources are accepted here, because the player may replace them by gold.
-  const isOnlyPoor = obstacleOf(player, build, level) <= Obstacle.RESOURCES;
-  need(isOnlyPoor, Text.CONDITIONS_NOT_MET);
-  return { cost: buildingLevel(build, level)!.cost, seconds: timeToBuild(context, build, level) };
+  const obstacle = obstacleOf(player, build, level);
+  need(obstacle === Obstacle.NONE || obstacle === Obstacle.RESOURCES, Text.CONDITIONS_NOT_MET);
 }
+
+/** Cost and duration of a building's level. */
+const priceOf = (context: Context, build: number, level: number) => ({
+  cost: buildingLevel(build, level)!.cost,
+  seconds: timeToBuild(context, build, level),
+});
 
 /** A plot on which the first level of a building is about to be built. */
 const emptyLand = (build: number): Land => ({ build, level: 0, end: 0, queue: 0, harvested: 0 });
@@ -121,7 +130,10 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
   if (land?.end) {
     need(land.build === buildId && land.level + 1 === buildLv, Text.CONDITIONS_NOT_MET);
     payToFinishNow(context, { seconds: land.end - nowInSeconds(context), cost: '' });
-  } else payToFinishNow(context, needBuildable(context, manorId, buildId, buildLv));
+  } else {
+    needBuildable(context, manorId, buildId, buildLv);
+    payToFinishNow(context, priceOf(context, buildId, buildLv));
+  }
   lands[manorId] ??= emptyLand(buildId);
   // `landRecord` completes it, because it is due now.
   lands[manorId].end = nowInSeconds(context);
@@ -156,9 +168,12 @@ onBuilt((context, at, { build, level }) => {
   });
 });
 
-// Automatic building
+// Automatic building: the client sends the same request for it as for a choice of the player
 
-/** Saves the obstacle in the log of automatic building, although the request itself is refused. */
+/**
+ * Runs before `ManorBuildOneBuildOrUpGradeBuildReq`, which refuses if there is an obstacle. What is written into the log
+ * of automatic building here is kept all the same.
+ */
 onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
   settleHome(context);
   const obstacle = isAutomaticChoice(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;

@@ -46,26 +46,26 @@ function missionsOf(context: Context): PersonMissions {
   return ofToday(context);
 }
 
-const ofThisWeek = ofPeriod<PersonMissions>(
-  'personMissions',
-  'week',
-  ({ now }) => weekStart(now),
-  () => ({ prestige: 0, boxes: [0, 0, 0] }),
-  (_someone, { prestige, boxes: claimed }) => ({
+const ofThisWeek = ofPeriod<PersonMissions>({
+  name: 'personMissions',
+  periodField: 'week',
+  currentPeriod: ({ now }) => weekStart(now),
+  resetFields: () => ({ prestige: 0, boxes: [0, 0, 0] }),
+  unclaimedRewards: (_someone, { prestige, boxes: claimed }) => ({
     [translate('Missions for the legion')]: weeklyBoxes().flatMap(({ point, rewards }, i) =>
       prestige >= point && !claimed[i] ? rewards : [],
     ),
   }),
-);
+});
 
 /** Missions that have begun continue on the next day. */
-const ofToday = ofPeriod<PersonMissions>(
-  'personMissions',
-  'day',
-  ({ now }) => gameDay(now),
-  ({ player }, { all = [] }) => ({ done: 0, resets: 0, all: newOffer(player, all) }),
-  nothingOwed,
-);
+const ofToday = ofPeriod<PersonMissions>({
+  name: 'personMissions',
+  periodField: 'day',
+  currentPeriod: ({ now }) => gameDay(now),
+  resetFields: ({ player }, { all = [] }) => ({ done: 0, resets: 0, all: newOffer(player, all) }),
+  unclaimedRewards: nothingOwed,
+});
 
 const weeklyBoxes = () =>
   [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === PrestigeReward.WEEKLY_BOX);

@@ -53,13 +53,15 @@ export const hunterOf = (player: Player): Hunter =>
 export const rewardOfDay = ({ stars, rate }: Hunter): string =>
   ratedReward(row('FB_HUNTER_REWARDS', Math.min(stars, table('FB_HUNTER_REWARDS').size))!.rewards, rate);
 
-const hunterOfDay = ofPeriod<Hunter>(
-  'monsterHunt',
-  'day',
-  ({ now }) => gameDay(now),
-  (_someone, { summons = 0 }) => ({ ...newDay, summons: Math.min(0, summons) }),
-  (_place, last) => ({ [translate('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
-);
+const hunterOfDay = ofPeriod<Hunter>({
+  name: 'monsterHunt',
+  periodField: 'day',
+  currentPeriod: ({ now }) => gameDay(now),
+  resetFields: (_someone, { summons = 0 }) => ({ ...newDay, summons: Math.min(0, summons) }),
+  unclaimedRewards: (_place, last) => ({
+    [translate('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [],
+  }),
+});
 
 /** The player's state in the monster hunt, with a monster in each slot. */
 export function hunterToday(context: Context): Hunter {

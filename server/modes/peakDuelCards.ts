@@ -48,11 +48,11 @@ export const rewardOfDay = ({ stars, rate }: Duels): string => {
   return ratedReward(rewardsByStars[Math.min(stars, rewardsByStars.length - 1)].InstStr, rate);
 };
 
-export const duelsOf = ofPeriod<Duels>(
-  'peakDuel',
-  'day',
-  ({ now }) => gameDay(now),
-  ({ player }, { won = {} }) => ({
+export const duelsOf = ofPeriod<Duels>({
+  name: 'peakDuel',
+  periodField: 'day',
+  currentPeriod: ({ now }) => gameDay(now),
+  resetFields: ({ player }, { won = {} }) => ({
     won,
     cards: drawCards(player),
     refreshes: 0,
@@ -61,8 +61,10 @@ export const duelsOf = ofPeriod<Duels>(
     rates: 0,
     taken: false,
   }),
-  (_place, last) => ({ [translate('Peak Duel')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
-);
+  unclaimedRewards: (_place, last) => ({
+    [translate('Peak Duel')]: last.stars && !last.taken ? [rewardOfDay(last)] : [],
+  }),
+});
 
 /** Stars that a player has won this week, for the ranking. */
 export function weekStars(player: Player, now: number): { week: number; stars: number } {

@@ -15,7 +15,7 @@ import {
   rewardStatus,
 } from '../activities/state';
 import { addMessage } from '../activities/activityMessages';
-import { ownRows } from '../activities/activityChanges';
+import { ownStateMessage } from '../activities/activityChanges';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
@@ -30,6 +30,8 @@ import { starCards, claimStarCard, sellStarCard } from './starCards';
 
 // The hero call, an event: the player chooses which hero it features. Draws from one of the pools can bring this hero,
 // and a shop sells items for him. There are also battles against him: some are free, more are sold for gold.
+//
+// The shop has two kinds of offers: packs cost money, the others gold or items.
 
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 
@@ -49,7 +51,7 @@ on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
   const run = runningOf(context, CALL);
   const { counters } = deedsOf(context.player, run);
   counters.featured = (counters.featured ?? 0) + 1;
-  context.push('ProtoActivity_ActivityGetActivityInfoReq', ownRows(context, run));
+  context.push('ProtoActivity_ActivityGetActivityInfoReq', ownStateMessage(context, run));
   return { activityId: run.activityId };
 });
 
@@ -79,14 +81,14 @@ onActivity(CALL, {
       return [id, { proc: String(draws), totalproc: String(neededDraws), status }];
     });
 
-    const offers = [...offersOf(run).values()].map((offer) => {
-      if (offer.rechargeid) return [offer.id, packState(deeds, giftOfCall(run, deeds, offer))];
+    const offers = [...shopOffersOf(run).values()].map((offer) => {
+      if (isPack(offer)) return [offer.id, packState(deeds, packOf(run, deeds, offer))];
       const leftnum = offer.time - (deeds.taken[purchaseKey(offer, context.now)] ?? 0);
       return [offer.id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
 
-    // While the wheel is running too, players see only its star cards. After the end of the call they are always
-    // listed, because then the list decides which unclaimed rewards are mailed.
+    // While the wheel is running too, players see only its star cards. After the end of the call, nobody sees this list:
+    // it is read once more to mail unclaimed rewards, also those of the star cards.
     const hasEnded = context.now >= run.end;
     const showsCards = hasEnded || !hasWheel(context);
     const shownCards = showsCards ? starCards(context.player, heroOfCall(run, deeds), deeds) : [];
@@ -94,7 +96,7 @@ onActivity(CALL, {
     return {
       rows: Object.fromEntries([...drawRewards, ...offers, ...shownCards]),
       counters: { buyTime: battlesBought, atkTime: battlesFought },
-      // The client shows the featured hero and the others that the player can feature in his place.
+      // The client reads the heroes from the text of the event: the featured one, then those that can replace him.
       fillings: [candidatesOf(run, deeds).join(':')],
       texts: choiceText(deeds),
     };
@@ -105,22 +107,16 @@ onActivity(CALL, {
     if (card) return claimStarCard(context.player, heroOfCall(run, deeds), deeds, card);
     const drawReward = rowsOf(run, 'HeroRecruit').get(String(awardId));
     if (drawReward) return claimDrawReward(context, run, deeds, drawReward);
-    // 12 is offer 12 once, and 12003 is offer 12 three times.
-    const hasCount = awardId >= PER_OFFER;
-    const id = hasCount ? Math.floor(awardId / PER_OFFER) : awardId;
-    const count = hasCount ? awardId % PER_OFFER : 1;
-    const offer = offersOf(run).get(String(id));
-    need(offer && count > 0);
-    const isPaidPack = !!offer.rechargeid;
-    return isPaidPack ? claimPack(deeds, giftOfCall(run, deeds, offer)) : sellGoods(context, run, deeds, offer, count);
+    const { offer, count } = offerIn(run, awardId);
+    return isPack(offer) ? claimPack(deeds, packOf(run, deeds, offer)) : sellForGold(context, run, deeds, offer, count);
   },
   sell({ player }, run, deeds, product, [id]) {
     const card = row('StarCard', id);
     if (card) return sellStarCard(player, heroOfCall(run, deeds), deeds, card, product);
-    const offer = offersOf(run).get(id);
-    return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
+    const offer = shopOffersOf(run).get(id);
+    return sellPack(deeds, offer && packOf(run, deeds, offer), product);
   },
-  /** Returns the gold for battles that the player has bought and not fought. */
+  /** At the end of the event: the gold for battles that the player has bought and not fought. */
   owed({ player }, run) {
     const { counters, battlesLeft } = challengesOf(player, run);
     const unusedBattles = Math.min(counters.buyTime ?? 0, battlesLeft);
@@ -155,11 +151,24 @@ function claimDrawReward(context: Context, run: Run, deeds: Deeds, { id, num, re
   return { row: id, reward };
 }
 
-/** The offers in the shop of the hero call. */
-const offersOf = (run: Run) => rowsOf(run, 'HeroRecruitShop', 1);
+/** The offers in the shop of the hero call. Their table is the second one that the event names. */
+const shopOffersOf = (run: Run) => rowsOf(run, 'HeroRecruitShop', 1);
 
-/** Sells an offer of the hero call for gold or items, `count` times at once. */
-function sellGoods(context: Context, run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, count: number): Granted {
+/** Whether an offer costs money. */
+const isPack = ({ rechargeid }: Row<'HeroRecruitShop'>) => !!rechargeid;
+
+/** Reads which offer a player wants, and how often: 12 is offer 12 once, and 12003 is offer 12 three times. */
+function offerIn(run: Run, awardId: number) {
+  const hasCount = awardId >= PER_OFFER;
+  const id = hasCount ? Math.floor(awardId / PER_OFFER) : awardId;
+  const count = hasCount ? awardId % PER_OFFER : 1;
+  const offer = shopOffersOf(run).get(String(id));
+  need(offer && count > 0);
+  return { offer, count };
+}
+
+/** Sells an offer for gold or items, `count` times at once. */
+function sellForGold(context: Context, run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, count: number): Granted {
   const key = purchaseKey(offer, context.now);
   const countAfterPurchase = (deeds.taken[key] ?? 0) + count;
   need(countAfterPurchase <= offer.time, Text.NONE_LEFT_FOR_YOU);
@@ -172,11 +181,13 @@ function sellGoods(context: Context, run: Run, deeds: Deeds, offer: Row<'HeroRec
 const purchaseKey = ({ id, times: isLimitPerDay }: Row<'HeroRecruitShop'>, now: number) =>
   Number(isLimitPerDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
 
-const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
+/** An offer for money. */
+const packOf = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
   id: offer.id,
   rechargeid: offer.rechargeid,
   rewards: callText(run, deeds, offer.rewards),
   limit: offer.time,
+  // The souls in it are those of the featured hero.
   varies: true,
 });
 

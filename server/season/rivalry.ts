@@ -61,13 +61,17 @@ export function setUnclaimedRewards(goals: typeof unclaimedRewards): void {
 }
 
 /** A player's record for the current season. Between two seasons the record is empty. */
-export const partOf = ofPeriod<Part>(
-  'rivalry',
-  'issue',
-  ({ server }) => (server.season?.issue ?? 0) + (isSeasonOn(server) ? 0 : 0.5),
-  (_someone, { taken }) => ({ counts: [], details: {}, taken: { season: {}, forever: taken?.forever ?? {} } }),
-  (someone, last) => unclaimedRewards(someone, last),
-);
+export const partOf = ofPeriod<Part>({
+  name: 'rivalry',
+  periodField: 'issue',
+  currentPeriod: ({ server }) => (server.season?.issue ?? 0) + (isSeasonOn(server) ? 0 : 0.5),
+  resetFields: (_someone, { taken }) => ({
+    counts: [],
+    details: {},
+    taken: { season: {}, forever: taken?.forever ?? {} },
+  }),
+  unclaimedRewards: (someone, last) => unclaimedRewards(someone, last),
+});
 
 /** Points for each kind of work. */
 export const pointsFor = (counts: readonly number[]): number[] => counts.map((count, i) => count * POINTS_FOR_WORK[i]);

@@ -73,17 +73,17 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
  * `today` is the game day, `isPaid` whether the player has paid enough on it, and `day` the day of his last claimed
  * gift.
  */
-const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
-  'dailyGift',
-  'today',
-  ({ now }) => gameDay(now),
-  () => ({ isPaid: false }),
-  ({ player }, { today, isPaid, day: claimedOn }) => {
+const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>({
+  name: 'dailyGift',
+  periodField: 'today',
+  currentPeriod: ({ now }) => gameDay(now),
+  resetFields: () => ({ isPaid: false }),
+  unclaimedRewards: ({ player }, { today, isPaid, day: claimedOn }) => {
     const gift = [...table('DailyGift').values()].findLast(({ lv }) => lv <= attributesOf(player)[LEVEL]);
     const isOwed = isPaid && claimedOn !== today;
     return { [translate('Gift of the day')]: isOwed && gift ? [gift.rewards] : [] };
   },
-);
+});
 
 /** Money that the player has paid today, and whether he has claimed the gift. */
 const giftInfo = (context: Context) => ({

@@ -9,7 +9,7 @@ import './chatHistory';
 import './chatRequests';
 import '../items/exchanges';
 import './news';
-import { on, runAnsweredHandlers } from '../core/handlers';
+import { on, runAfterHandlers } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { Player } from '../core/Player';
@@ -183,7 +183,7 @@ it('announces the best recruited heroes to all players and keeps the announcemen
     (grade) => [...table('HERO').values()].find(({ potential }) => potential === grade)!.id,
   );
   on('ProtoHero_HeroGoldOneRecruitReq', () => ({}));
-  runAnsweredHandlers(
+  runAfterHandlers(
     'ProtoHero_HeroGoldOneRecruitReq',
     context,
     {},

@@ -85,17 +85,17 @@ interface KillReward {
 }
 
 /** What is in `open` at the end of the day is mailed. Must be updated after each kill and each claim. */
-const rewardsToMail = ofPeriod<{ day: number; open: KillReward[] }>(
-  'killRewards',
-  'day',
-  ({ now }) => gameDay(now),
-  () => ({ open: [] }),
-  ({ player }, { open }) => ({
+const rewardsToMail = ofPeriod<{ day: number; open: KillReward[] }>({
+  name: 'killRewards',
+  periodField: 'day',
+  currentPeriod: ({ now }) => gameDay(now),
+  resetFields: () => ({ open: [] }),
+  unclaimedRewards: ({ player }, { open }) => ({
     [translate('Kills of the day')]: open
       .filter(({ lv }) => attributesOf(player)[LEVEL] >= lv)
       .map(({ reward }) => reward),
   }),
-);
+});
 
 /** Rewards for which the player has killed enough enemies today, and which he has not claimed. */
 function unclaimedRewards({ player, now }: Context): KillReward[] {

@@ -4,7 +4,7 @@ import { Context } from '../../server/core/Context';
 import { equipmentOf, EQUIPMENT_PLACES } from '../../server/items/equipment';
 import { isOpen } from '../../server/player/functions';
 import type { GameServer } from '../../server/core/GameServer';
-import { handlerOf, addFollowingChanges, runAnsweredHandlers } from '../../server/core/handlers';
+import { handlerOf, addFollowingChanges, runAfterHandlers } from '../../server/core/handlers';
 import { troopsOf } from '../../server/troops/troops';
 import type { Player } from '../../server/core/Player';
 import { Refusal } from '../../server/core/Refusal';
@@ -144,7 +144,7 @@ export class Bot {
     const context = new Context(this.server, this.player);
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};
-      runAnsweredHandlers(name, context, request, reply);
+      runAfterHandlers(name, context, request, reply);
       addFollowingChanges(context);
       return reply as Reply<N>;
     } catch (error) {

@@ -26,8 +26,8 @@ export function updatePart(
   rows: readonly LevelRow[],
   level: number,
 ): void {
-  const { offers, levelsWithOrder } = termsOf(define.id);
-  const [orderAlone, orderWithLevels] = offers;
+  const { products, levelsWithOrder } = termsOf(define.id);
+  const [orderAlone, orderWithLevels] = products;
   const extraLevels = levelsGained(rows, level, numberSetting(levelsWithOrder));
   const levelsText = extraLevels
     ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE_TEXT, extraLevels)

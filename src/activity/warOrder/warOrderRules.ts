@@ -36,19 +36,19 @@ export const rowOfAward = (award: number): number => Math.floor(award / 10);
 export const TASKS_ORDER = 100;
 
 /**
- * Products and settings of a war order. `offers` are the order alone and the order with extra levels. `levelsForGold`
+ * Products and settings of a war order. `products` are the order alone and the order with extra levels. `levelsForGold`
  * limits how many levels can be bought for gold.
  */
 export const termsOf = (kind: number) =>
   kind === TASKS_ORDER
     ? {
-        offers: [GameDataConfig.RECHARGE_ID_2130098, GameDataConfig.RECHARGE_ID_2130128],
+        products: [GameDataConfig.RECHARGE_ID_2130098, GameDataConfig.RECHARGE_ID_2130128],
         levelsWithOrder: Setting.LEVELS_WITH_TASKS_ORDER,
         levelsForGold: Setting.TASKS_ORDER_LEVELS_FOR_GOLD,
         prices: Setting.TASKS_ORDER_LEVEL_PRICES,
       }
     : {
-        offers: [GameDataConfig.RECHARGE_ID_2090068, GameDataConfig.RECHARGE_ID_2090128],
+        products: [GameDataConfig.RECHARGE_ID_2090068, GameDataConfig.RECHARGE_ID_2090128],
         levelsWithOrder: Setting.LEVELS_WITH_ORDER,
         levelsForGold: Setting.LEVELS_FOR_GOLD,
         prices: Setting.LEVEL_PRICES,
