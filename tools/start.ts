@@ -70,19 +70,22 @@ async function startGame(changes: Changes): Promise<void> {
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
 }
 
-/** Files that have changed since the game server started. */
-const changedFiles = new Set<string>();
+/**
+ * Files that have changed since the game server started. `takeChanges` returns only those that have changed since its
+ * last call, for the next build of the content.
+ */
+const changedSinceServerStart = new Set<string>();
 
 /**
- * Brings the running game up to date after files have changed: builds the content, restarts the game server, and reloads
- * open pages, each only if a changed file requires it.
+ * Brings the running game up to date after files have changed: builds the content, restarts the game server, and
+ * reloads open pages, each only if a changed file requires it.
  */
 async function applyChanges(changes: Changes): Promise<void> {
-  const wasDeleted = !existsSync(LAST_BUILT_FILE);
+  const wasContentDeleted = !existsSync(LAST_BUILT_FILE);
   // Throws if the build fails. The old game server then continues.
   const isPageOutdated = await buildChangedContent(changes);
   // The web server would otherwise not notice that the content folder was deleted and built again.
-  if (wasDeleted) await page.restart();
+  if (wasContentDeleted) await page.restart();
   const hasRestarted = await restartChangedServer();
   if (hasRestarted || isPageOutdated) page.reload();
 }
@@ -94,20 +97,21 @@ async function buildChangedContent(changes: Changes): Promise<boolean> {
   // More files may change while the content is built.
   for (let files = changes.takeChanges(); files.length; files = changes.takeChanges()) {
     // `restartChangedServer` needs these files afterwards.
-    for (const file of files) changedFiles.add(file);
+    for (const file of files) changedSinceServerStart.add(file);
     const hasContentChanged = files.some((file) => CONTENT_SOURCES.test(file));
     if (hasContentChanged && (await rebuildContent())) isBuilt = true;
     if (files.some((file) => PAGES.test(file))) hasPageChanged = true;
   }
-  const wasDeleted = !existsSync(LAST_BUILT_FILE);
-  if (wasDeleted) isBuilt = await rebuildContent();
+  // The content was deleted, and no changed source has caused a build.
+  const isStillMissing = !existsSync(LAST_BUILT_FILE);
+  if (isStillMissing) isBuilt = await rebuildContent();
   return isBuilt || hasPageChanged;
 }
 
 /** Restarts the game server if one of its files has changed. Returns whether it did. */
 async function restartChangedServer(): Promise<boolean> {
-  const changedFile = [...changedFiles].find((file) => server.uses(file));
-  changedFiles.clear();
+  const changedFile = [...changedSinceServerStart].find((file) => server.uses(file));
+  changedSinceServerStart.clear();
   if (!changedFile) return false;
   console.log(`game server: restarting, because ${changedFile} has changed`);
   if (!(await server.start())) throw new StartError('Game server stopped. Fix the error above to restart it.');
@@ -140,8 +144,8 @@ async function end(code: number): Promise<void> {
   process.exit(code);
 }
 
-// The bundler does not catch all of its errors when very many files change, as with `git checkout` of an old version. It
-// builds the page again for the next request.
+// The bundler does not catch all of its errors when very many files change, as with `git checkout` of an old version.
+// It builds the page again for the next request.
 process.on('unhandledRejection', printUnlessEnding);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void end(0));
 start().catch((error) => {

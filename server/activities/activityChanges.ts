@@ -24,8 +24,8 @@ enum Status {
 /** What a client has received of an activity. Rows and texts are kept as JSON, so that they can be compared. */
 interface SentState {
   /**
-   * Whether the activity was announced or running when all of it was last sent. Undefined if only the player's state was
-   * sent so far.
+   * Whether the activity was announced or running when all of it was last sent. Undefined if only the player's state
+   * was sent so far.
    */
   status?: number;
   jsonRows: Record<string, string>;

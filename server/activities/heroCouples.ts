@@ -126,8 +126,8 @@ function currentProgress(context: Context, mission: Row<'COUPLE_AIM'>): number {
 }
 
 /**
- * The player's progress in a mission of this run. Deeds, such as battles, count from the start of the run: the first call
- * saves their number at that time. Everything else, such as the player's level, counts as it is.
+ * The player's progress in a mission of this run. Deeds, such as battles, count from the start of the run: the first
+ * call saves their number at that time. Everything else, such as the player's level, counts as it is.
  */
 function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
   const isDeed = missiontype in Deed;

@@ -60,9 +60,9 @@ const chosenOrders = (citySet: Partial<ChosenOrders> | null | undefined): Chosen
 
 onAutoDispatch(AutoState.CITY, {
   /**
-   * Checks automatic orders for cities: the player needs a slot for each group, a possible city, and food. Returns false
-   * if something is missing, otherwise the function that gives the orders. It runs when the orders of all groups are
-   * checked.
+   * Checks automatic orders for cities: the player needs a slot for each group, a possible city, and food. Returns
+   * false if something is missing, otherwise the function that gives the orders. It runs when the orders of all groups
+   * are checked.
    */
   plan(context, groups, { num: minutes, citySet }, otherGroupCount) {
     const { server, player } = context;

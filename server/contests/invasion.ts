@@ -66,8 +66,8 @@ function beginInvasion(server: GameServer, day: number): void {
 }
 
 /**
- * Sets the health of a new army. It depends on the power of the computer players, which is not known in the first seconds
- * of a server. Until then the army cannot be defeated.
+ * Sets the health of a new army. It depends on the power of the computer players, which is not known in the first
+ * seconds of a server. Until then the army cannot be defeated.
  */
 function measureHealth(server: GameServer): void {
   const invasion = server.world.slice('demonArmy', noInvasion);

@@ -125,7 +125,8 @@ function simulateAttack(server: GameServer, attacker: Walker, holder: Holder): {
   strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
   for (const { heroInfo } of setup.defInfos) woundHeroes(heroInfo, healthBefore(heroInfo));
 
-  // The holder becomes tired with time and with each tiring attack. The more tired he is, the less damage his heroes do.
+  // The holder becomes tired with time and with each tiring attack. The more tired he is, the less damage his heroes
+  // do.
   const { wins, easyWins = 0, since } = holder;
   const fatiguePerWin = numberSetting(Setting.FATIGUE_PER_WIN);
   const tiringAttacks = wins - easyWins;

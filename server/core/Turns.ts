@@ -142,7 +142,7 @@ export class Turns {
    *
    * 1. a login, then a push, if the last one was served too long ago
    * 2. the request that has waited longest, if its turn has come again (`longestMayGoAt`)
-   * 3. the request of the player who has used the least server time, or a login if that player has used more than a little
+   * 3. the request of the player who has used the least server time, or a login if he has used more than a little
    * 4. a push
    */
   private chooseNext(): Entry | undefined {
@@ -213,8 +213,8 @@ export class Turns {
     const end = performance.now();
     if (isLogin(next)) this.lastLoginAt = end;
 
-    // The longer this reply took, the later the request that waits longest may go first again. This request may have gone
-    // first for another reason, while a pause lasts: then the pause stays as it is.
+    // The longer this reply took, the later the request that waits longest may go first again. This request may have
+    // gone first for another reason, while a pause lasts: then the pause stays as it is.
     const isPaused = start < this.longestMayGoAt;
     const replyMs = end - start;
     if (hasWaitedLongest && !isPaused) this.longestMayGoAt = start + PAUSE_FACTOR * replyMs;

@@ -11,8 +11,8 @@ import { type ObjectCopy, copyParts, copyObject, differs, restore } from './obje
 type Act = () => void;
 
 /**
- * A snapshot of an object. `markForSaving` is called when the object differs from it. It is also called after a rollback,
- * because changes may have been saved while they were in progress.
+ * A snapshot of an object. `markForSaving` is called when the object differs from it. It is also called after a
+ * rollback, because changes may have been saved while they were in progress.
  */
 interface Snapshot {
   copies: ObjectCopy[];

@@ -35,8 +35,8 @@ const isNewPeriod = (period: number, lastPeriod: number | undefined): boolean =>
  * the function that reads his record, such as the chests that he has won today: `{ day: 20000, won: 3 }`.
  *
  * `periodField` is the field with the number of the period, here `day`. When the next period begins, `resetFields`
- * returns the fields to reset, and all others keep their values. Before that, `unclaimedRewards` returns what the player
- * could still claim: he gets it by mail.
+ * returns the fields to reset, and all others keep their values. Before that, `unclaimedRewards` returns what the
+ * player could still claim: he gets it by mail.
  */
 export function ofPeriod<T extends object>({
   name,

@@ -16,7 +16,14 @@ import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { seasonOf, ownMissionsOf, isRunning, plans } from './missionSeasons';
-import { sharedProgress, progressOf, ranking, PLACES_SHOWN, readSharedProgress, finalProgress } from './missionRanking';
+import {
+  changeContributions,
+  progressOfAll,
+  ranking,
+  PLACES_SHOWN,
+  contributionsOf,
+  finalProgressOfSeasons,
+} from './missionRanking';
 import { isReached, ownProgress } from './kingMissionsOfPlayer';
 
 // The king's missions. In each season (see `missionSeasons`) all players work towards shared goals, such as a number of
@@ -24,7 +31,7 @@ import { isReached, ownProgress } from './kingMissionsOfPlayer';
 // (`missionRanking`). The plan of a season says what counts.
 //
 // `countDeed` counts what players do. They claim the reward of each reached goal. At the end of a season, the best
-// players get prizes, and all others the rewards that they have not claimed.
+// players get prizes. `ownProgress` mails the rewards that a player has not claimed.
 
 // What players do
 
@@ -42,9 +49,9 @@ function countDeed(context: Context, deed: Deed, times: number): void {
     if (mission.deed === deed) counts[mission.id] = (counts[mission.id] ?? 0) + times;
   const countsForAll = season.plan.deed === deed;
   if (!countsForAll) return;
-  const points = (sharedProgress(server).points[player.uid] ??= { value: 0, time: 0 });
-  points.value += times;
-  points.time = Math.floor(now);
+  const contribution = (changeContributions(server).points[player.uid] ??= { value: 0, time: 0 });
+  contribution.value += times;
+  contribution.time = Math.floor(now);
 }
 
 for (const deed of new Set([...plans(), ...table('KING_MISSION').values()].map((one) => one.deed as Deed)))
@@ -75,7 +82,7 @@ function claimReward(context: Context, id: number): News {
   const mission = row('KING_MISSION', id);
   const progress = ownProgress(context);
   need(mission && isRunning(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION), Text.IS_OVER);
-  need(!progress.taken[id] && isReached(season, progress, mission, progressOf(server, season)), Text.NOT_REACHED);
+  need(!progress.taken[id] && isReached(season, progress, mission, progressOfAll(server, season)), Text.NOT_REACHED);
   progress.taken[id] = mission.Rewards;
   give(context, mission.Rewards);
   return { type: MissionRequest.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
@@ -88,7 +95,7 @@ function stateFor(context: Context): News {
   return {
     type: MissionRequest.STATE,
     season: season.plan.id,
-    serPro: progressOf(server, season),
+    serPro: progressOfAll(server, season),
     rwdStr: JSON.stringify(ownProgress(context).taken),
   };
 }
@@ -115,14 +122,14 @@ const SECONDS_BETWEEN_UPDATES = 60;
 /** Notifies all players when a new season begins and, once a minute, of their shared progress. */
 everySecond((server) => {
   const season = seasonOf(server);
-  if (readSharedProgress(server).start !== season.start) {
-    sharedProgress(server).start = season.start;
+  if (contributionsOf(server).start !== season.start) {
+    changeContributions(server).start = season.start;
     server.pushToAll('ProtoMission_KingMissionComReq', { type: MissionRequest.NEW_PLAN, season: season.plan.id });
   }
   if (isRunning(season, server.now) && Math.floor(server.now) % SECONDS_BETWEEN_UPDATES === 0)
     server.pushToAll('ProtoMission_KingMissionComReq', {
       type: MissionRequest.PROGRESS,
-      serPro: progressOf(server, season),
+      serPro: progressOfAll(server, season),
     });
 });
 
@@ -133,10 +140,12 @@ onPeriodEnd(
   (server) => {
     const season = seasonOf(server);
     const { plan, phase, start } = season;
-    finalProgress(server)[start] = { plan: plan.id, phase, progress: progressOf(server, season) };
+    // The plan lists the kind of ranking prizes for each of its phases.
+    const rankingKind = inPhase(plan.ranktype, phase);
+    finalProgressOfSeasons(server)[start] = { plan: plan.id, phase, progress: progressOfAll(server, season) };
     ranking(server, season)
       .slice(0, PLACES_SHOWN)
-      .forEach(({ uid }, i) => payRankPrize(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
-    sharedProgress(server).points = {};
+      .forEach(({ uid }, i) => payRankPrize(server, uid, rankingKind, plan.name, i + 1));
+    changeContributions(server).points = {};
   },
 );

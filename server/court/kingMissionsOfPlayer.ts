@@ -6,11 +6,11 @@ import { afterEachAnswer, onLogin } from '../core/handlers';
 import { ofPeriod } from '../core/records';
 import { type Row, row } from '../core/tables';
 import { isOpen } from '../player/functions';
-import { finalProgress } from './missionRanking';
+import { finalProgressOfSeasons } from './missionRanking';
 import { type Season, goalsOf, ownMissionsOf, seasonOf } from './missionSeasons';
 
-// What a player has done in the present season of the king's missions: the progress of his own missions, and the rewards
-// that he has claimed. `kingMissions` counts his deeds and gives the rewards.
+// What a player has done in the present season of the king's missions: the progress of his own missions, and the
+// rewards that he has claimed. `kingMissions` counts his deeds and gives the rewards.
 
 export interface OwnProgress {
   start: number;
@@ -20,14 +20,16 @@ export interface OwnProgress {
   taken: Record<string, string>;
 }
 
-/** The player's progress in this season. When the next one begins, he gets the unclaimed rewards of the last by mail. */
+/**
+ * The player's progress in this season. When the next one begins, he gets the unclaimed rewards of the last by mail.
+ */
 export const ownProgress = ofPeriod<OwnProgress>({
   name: 'kingMissions',
   periodField: 'start',
   currentPeriod: ({ server }) => seasonOf(server).start,
   resetFields: () => ({ counts: {}, taken: {} }),
   unclaimedRewards: ({ server, player }, own) => {
-    const past = finalProgress(server)[own.start];
+    const past = finalProgressOfSeasons(server)[own.start];
     const plan = past && row('KING_MISSION_PLAN', past.plan);
     if (!plan || !isOpen(player, FunctionManageIdx.KING_MISSION)) return {};
     const season = { plan, phase: past.phase };

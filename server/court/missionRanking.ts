@@ -12,27 +12,29 @@ const COMPUTER_PLAYERS_SHARE = 1.1;
 /** Result of the least active computer player in the ranking, as a share of the most active one's. */
 const LEAST_ACTIVE_SHARE = 0.3;
 
-interface SharedProgress {
+interface Contributions {
   /** Start of the plan that all players were last notified of. */
   start: number;
   /** What each player has contributed, and when he last did so, by player uid. */
   points: Record<string, { value: number; time: number }>;
 }
 
-const noProgress = (): SharedProgress => ({ start: 0, points: {} });
-export const readSharedProgress = ({ world }: GameServer) => world.look('kingMissions', noProgress);
-export const sharedProgress = ({ world }: GameServer) => world.slice('kingMissions', noProgress);
+const noContributions = (): Contributions => ({ start: 0, points: {} });
+/** What players have contributed to the present season, read-only. `changeContributions` returns it for changes. */
+export const contributionsOf = ({ world }: GameServer) => world.look('kingMissions', noContributions);
+export const changeContributions = ({ world }: GameServer) => world.slice('kingMissions', noContributions);
 
-export function progressOf(server: GameServer, season: Season): number {
+/** Progress of all players together towards the shared goals. Computer players contribute to it. */
+export function progressOfAll(server: GameServer, season: Season): number {
   const highest = Math.max(0, ...goalsOf(season).map(({ mparam }) => mparam));
   const byComputerPlayers = server.lords ? COMPUTER_PLAYERS_SHARE * highest * elapsedShare(season, server.now) : 0;
   return Math.floor(
-    Object.values(readSharedProgress(server).points).reduce((sum, { value }) => sum + value, byComputerPlayers),
+    Object.values(contributionsOf(server).points).reduce((sum, { value }) => sum + value, byComputerPlayers),
   );
 }
 
 /** Final progress of all players together in past seasons, by the start of the season. */
-export const finalProgress = ({ world }: GameServer) =>
+export const finalProgressOfSeasons = ({ world }: GameServer) =>
   world.slice('kingMissionsClosed', () => ({}) as Record<number, { plan: number; phase: number; progress: number }>);
 
 interface Place {
@@ -61,7 +63,7 @@ function resultsOfComputerPlayers(server: GameServer, season: Season): Place[] {
 /** The ranking of a plan, best result first. If two results are equal, the earlier one is ahead. */
 export function ranking(server: GameServer, season: Season): Place[] {
   const computerPlayers = resultsOfComputerPlayers(server, season);
-  const players = Object.entries(readSharedProgress(server).points).map(([uid, points]) => ({
+  const players = Object.entries(contributionsOf(server).points).map(([uid, points]) => ({
     uid: Number(uid),
     ...points,
   }));

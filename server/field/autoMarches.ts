@@ -28,7 +28,11 @@ import { NONE, findGoals } from './autoGoals';
 
 // Automatic groups on the field map: they gather and hunt, one march after the other. `plan` gives groups their orders.
 // From then on `step` runs every second: a group that is at home sets out to one of the sites that `findGoals` returns.
-// When the march is over, `endAutoMarch` keeps its goods, and decides whether the group sets out again.
+// When the march is over, `landSteps` calls `endAutoMarch`, which keeps its goods and ends the orders after the last
+// march.
+//
+// `run.until` is when `step` next has something to do. At home the group sets out then. On the way, its client receives
+// the new destination once; afterwards `until` is 0.
 
 onAutoDispatch(AutoState.RMAP, {
   /**
@@ -77,8 +81,8 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   const { until: nextStepAt } = run;
   if (nextStepAt > server.now) return;
   if (group.state === HeroState.RMAP) {
-    // Makes the client show the destination, once for each march. `setOut` has set `until` to the time of this message.
     const isDestinationSent = nextStepAt === 0;
+    // Sends the group without a change, so that the client shows its destination.
     if (!isDestinationSent) changeGroup(server, player, group, {});
     run.until = 0;
     return;

@@ -9,7 +9,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import { warThing } from './warThings';
+import { thingAtAnyTime } from './warThings';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { isOpen } from '../player/functions';
 import { onInvitation } from '../social/chatRequests';
@@ -54,7 +54,7 @@ on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server,
   const map = watchedMap(player);
   need(canStand(cell, map), Text.NO_TARGET);
   const isWarMap = map !== TREASURE;
-  const thing = isWarMap ? warThing(server, cell, map) : undefined;
+  const thing = isWarMap ? thingAtAnyTime(server, cell, map) : undefined;
   const site = isWarMap ? 0 : (siteAt(server, cell)?.id ?? 0);
   bookmarks[cellKey(cell.x, cell.y)] = { site, time: now, name: thing?.name, leader: thing?.leader };
   return bookmarkList(player);
@@ -82,7 +82,7 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     const isOnWarMap = map !== TREASURE && value === `${place},${mapIndex(server, map)}`;
     if (isOnWarMap) {
       need(canStand(cell, map), Text.NO_TARGET);
-      return [`[${place}] ${warThing(server, cell, map)?.name ?? ''}`.trim()];
+      return [`[${place}] ${thingAtAnyTime(server, cell, map)?.name ?? ''}`.trim()];
     }
     need(value === place && canStand(cell), Text.NO_TARGET);
     const site = siteAt(server, cell);

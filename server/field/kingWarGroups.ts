@@ -19,26 +19,8 @@ import { everySecond } from '../core/seconds';
 
 // Who fights in the king war, for clients: legions in two groups, or servers in a season. Clients request the groups,
 // and receive them again when they have changed (`renewWhenChanged`).
-
-// Finding out what has changed
-
-/** Replies that are the same for all players. So it is enough to compare them once a second for all together. */
-const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
-
-/** The current text of each reply, as JSON. */
-const sharedReplies = new WeakMap<GameServer, string[]>();
-
-everySecond((server) => {
-  sharedReplies.set(
-    server,
-    SHARED_REPLIES.map((reply) => JSON.stringify(reply(server))),
-  );
-});
-
-/** Returns the function with which `renewWhenChanged` finds out whether this reply has changed. */
-function sharedReplyOf(reply: (typeof SHARED_REPLIES)[number]) {
-  return ({ server }: Context) => sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(reply)];
-}
+//
+// Messages have the same fields for both: `factionUid` is the uid of a legion or the id of a server.
 
 // Fighters on the server's own maps: legions, or the servers of a season
 
@@ -52,7 +34,7 @@ function groupsOnOwnMaps(server: GameServer) {
 
 on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsOnOwnMaps(server));
 
-renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf(groupsOnOwnMaps));
+renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', textOf(groupsOnOwnMaps));
 
 /** The legions that fight for the throne, by group. */
 function legionsOf(server: GameServer) {
@@ -85,21 +67,21 @@ function groupOfFour(server: GameServer) {
 
 on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
 
-renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', sharedReplyOf(groupOfFour));
+renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', textOf(groupOfFour));
 
 /** The server that has a start area, and its ruler. */
 on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const side = warOf(server).sides.find(({ area }) => area === areaId);
   need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
-  // In a war between servers, `legion` is the number of the server.
-  const { legion: realm } = side;
+  // In a war between servers, `legion` is the id of the server.
+  const { legion: serverId } = side;
   return {
     factionKingAreaIndex: mapIndex(server, KING_WAR),
     areaId,
-    serverId: realm,
-    factionName: RIVALS[realm].name,
-    ...rulerOf(server, realm),
-    factionUid: realm,
+    serverId,
+    factionName: RIVALS[serverId].name,
+    ...rulerOf(server, serverId),
+    factionUid: serverId,
   };
 });
 
@@ -177,4 +159,22 @@ const sendHistory = (context: Context) =>
 
 onLogin(sendHistory);
 
-renewWhenChanged(sendHistory, sharedReplyOf(history));
+renewWhenChanged(sendHistory, textOf(history));
+
+// Finding out what has changed
+
+/** Replies that are the same for all players. So it is enough to compare them once a second for all together. */
+const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
+type SharedReply = (typeof SHARED_REPLIES)[number];
+
+/** The current text of each reply, as JSON. */
+const sharedTexts = new WeakMap<GameServer, Map<SharedReply, string>>();
+
+everySecond((server) => {
+  sharedTexts.set(server, new Map(SHARED_REPLIES.map((reply) => [reply, JSON.stringify(reply(server))])));
+});
+
+/** Returns the function with which `renewWhenChanged` finds out whether this reply has changed. */
+function textOf(reply: SharedReply) {
+  return ({ server }: Context) => sharedTexts.get(server)?.get(reply);
+}

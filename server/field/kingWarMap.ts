@@ -7,7 +7,7 @@ import { unwatchField, watchField } from './fieldWatchers';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { ONLOOKERS } from './warFog';
-import { thingRecord, amountAt } from './warThings';
+import { thingRecord, amountToTake } from './warThings';
 import { ownSide, mapOf, ownWar, indexOf } from './kingWarPlace';
 
 // What players see on a map of the king war: the sides' start areas, the things and marches on it, and the fog.
@@ -46,7 +46,7 @@ on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinat
       resourceId,
       destinationCoordinateInfo,
       dropItem,
-      remainderResource: amountAt(context.server, cell, mapOf(context)),
+      remainderResource: amountToTake(context.server, cell, mapOf(context)),
       factionKingAreaIndex: indexOf(context),
     },
   };

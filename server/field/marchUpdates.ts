@@ -17,12 +17,23 @@ import { recordOf, forgetEncoded } from './marchesForClients';
 // `sendSite` queues that of a site. After each request and each second, `sendUpdates` sends all queued records
 // together.
 
-/** `isAlone`: this update must be sent in a message of its own, see `sendUpdates`. */
-type MarchUpdate = WireMarch & { map: number; owner: number; isAlone: boolean };
+interface MarchUpdate {
+  record: WireMarch;
+  map: number;
+  /** Uid of the player who has sent the march. */
+  owner: number;
+  /**
+   * The march is a cart in a fight, and its record needs a message of its own. Otherwise clients would not let the cart
+   * move on after the fight.
+   */
+  isAlone: boolean;
+}
 
 export interface Updates {
+  /** Changed marches by map and key of the march. */
   marches: Map<string, MarchUpdate>;
-  elements: Map<number, WireElement>;
+  /** Changed sites by the key of their cell. */
+  sites: Map<number, WireElement>;
   /** Set while `sendUpdates` must wait for `nextUpdate`. It then runs again. */
   timer?: NodeJS.Timeout;
 }
@@ -31,7 +42,7 @@ export interface Updates {
 const pendingUpdates = new WeakMap<GameServer, Updates>();
 
 const updatesOf = (server: GameServer): Updates => {
-  const updates = pendingUpdates.get(server) ?? { marches: new Map(), elements: new Map() };
+  const updates = pendingUpdates.get(server) ?? { marches: new Map(), sites: new Map() };
   pendingUpdates.set(server, updates);
   return updates;
 };
@@ -65,10 +76,10 @@ export function removeMarch(server: GameServer, march: March): void {
   });
 }
 
-/** Adds the new record of a march to the next update. A request that fails sends nothing. */
+/** Adds the new record of a march to the next update. Nothing is sent if the present request fails. */
 function queueMarch(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
   const isAlone = !!cart && record.marchingStatus === Status.FIGHTS;
-  afterSuccess(() => updatesOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
+  afterSuccess(() => updatesOf(server).marches.set(`${map}:${key}`, { record, map, owner: leader.uid, isAlone }));
 }
 
 /** The item ids in a reward text "type:id:count,…", separated by commas. */
@@ -83,7 +94,7 @@ const itemsOf = (goods: string): string =>
 export function showSpoils(server: GameServer, { map, key }: March, goods: string): void {
   afterSuccess(() => {
     const update = updatesOf(server).marches.get(`${map}:${key}`);
-    if (update) update.factionKingAchieveItemStr = goods;
+    if (update) update.record.factionKingAchieveItemStr = goods;
   });
 }
 
@@ -91,8 +102,8 @@ export function showSpoils(server: GameServer, { map, key }: March, goods: strin
 export function sendSite(server: GameServer, key: number, fightEnd = 0): void {
   const site = siteAt(server, cellOfKey(key));
   const record = site ? siteRecord(key, site) : goneRecord(key);
-  const element = fightEnd ? { ...record, battleTime: Math.round(fightEnd * 1000) } : record;
-  afterSuccess(() => updatesOf(server).elements.set(key, element));
+  const update = fightEnd ? { ...record, battleTime: Math.round(fightEnd * 1000) } : record;
+  afterSuccess(() => updatesOf(server).sites.set(key, update));
 }
 
 // Messages
@@ -105,14 +116,14 @@ const MILLISECONDS_BETWEEN_UPDATES = 250;
 
 /**
  * Sends what has changed since the last update, to the players who have the map open and to the owners of the marches.
+ * Called after each request and each second. If that is too soon, it calls itself again by a timer.
  */
 export function sendUpdates(server: GameServer): void {
   const updates = pendingUpdates.get(server);
-  const hasChanges = updates && (updates.marches.size || updates.elements.size);
+  const hasChanges = updates && (updates.marches.size || updates.sites.size);
   if (!hasChanges) return;
   const wait = (nextUpdate.get(server) ?? 0) - performance.now();
   if (wait > 0) {
-    // The last update was sent only just now: sends all changes a little later.
     updates.timer ??= setTimeout(sendUpdates, wait + 1, server).unref();
     return;
   }
@@ -126,9 +137,8 @@ export function sendUpdates(server: GameServer): void {
   const marches = [...updates.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);
   for (const map of MAPS) sendMarches(server, connections, map, together);
-  // A cart's fight is sent in a separate message. Otherwise clients would not let the cart move on after the fight.
   for (const march of marches) if (march.isAlone) sendMarches(server, connections, march.map, [march]);
-  sendElements(server, connections, [...updates.elements.values()]);
+  sendSites(server, connections, [...updates.sites.values()]);
 }
 
 /** Sends changed marches of a map: all to the players who have the map open, and to the others their own. */
@@ -141,14 +151,15 @@ function sendMarches(server: GameServer, connections: Connection[], map: number,
     : 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq';
   const factionKingAreaIndex = isTreasureMap ? 0 : mapIndex(server, map);
   const watching = connections.filter(({ player }) => isWatching(player, map));
-  server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex });
+  const recordsOf = (some: MarchUpdate[]) => some.map(({ record }) => record);
+  server.pushTo(watching, name, { marchRouteInfos: recordsOf(marches), factionKingAreaIndex });
   for (const connection of connections) {
     if (isWatching(connection.player, map)) continue;
     // Every player may attack the beast from anywhere, so all receive it.
     const ownMarches = marches.filter(
-      ({ owner, heroUidStr }) => owner === connection.player!.uid || heroUidStr === BOSS_KEY,
+      ({ owner, record }) => owner === connection.player!.uid || record.heroUidStr === BOSS_KEY,
     );
-    if (ownMarches.length) connection.push(name, { marchRouteInfos: ownMarches, factionKingAreaIndex });
+    if (ownMarches.length) connection.push(name, { marchRouteInfos: recordsOf(ownMarches), factionKingAreaIndex });
   }
 }
 
@@ -156,11 +167,11 @@ function sendMarches(server: GameServer, connections: Connection[], map: number,
  * Sends changed sites to the players who have the treasure map open. A site whose fight is still shown is sent in a
  * message of its own: clients apply that message only after the fight.
  */
-function sendElements(server: GameServer, connections: Connection[], elements: WireElement[]): void {
+function sendSites(server: GameServer, connections: Connection[], sites: WireElement[]): void {
   const watching = connections.filter(({ player }) => isWatching(player, TREASURE));
   const send = (destinationInfo: WireElement[]) =>
     server.pushTo(watching, 'ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', { destinationInfo });
-  for (const element of elements) if (element.battleTime) send([element]);
-  const withoutFight = elements.filter(({ battleTime }) => !battleTime);
+  for (const site of sites) if (site.battleTime) send([site]);
+  const withoutFight = sites.filter(({ battleTime }) => !battleTime);
   if (withoutFight.length) send(withoutFight);
 }

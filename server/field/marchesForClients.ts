@@ -72,12 +72,12 @@ export function encodedMarchList(server: GameServer, map: number): Uint8Array {
 }
 
 /** Forgets the encoded records of marches that have changed, and of those whose target has changed. */
-export function forgetEncoded(server: GameServer, { marches, elements }: Updates): void {
+export function forgetEncoded(server: GameServer, { marches, sites }: Updates): void {
   const encoded = encodedMarches.get(server);
   if (!encoded) return;
   encoded.lists.clear();
   for (const key of marches.keys()) encoded.marches.delete(key);
-  if (!elements.size) return;
+  if (!sites.size) return;
   for (const { key, target } of Object.values(marchesOn(server)))
-    if (elements.has(cellKey(target.x, target.y))) encoded.marches.delete(`${TREASURE}:${key}`);
+    if (sites.has(cellKey(target.x, target.y))) encoded.marches.delete(`${TREASURE}:${key}`);
 }

@@ -15,6 +15,9 @@ import { rowsOf, territoryOf, plotRowsOf, noTerritories } from './territories';
 // takes a plot beside those of its realm (`occupy`). When a realm loses a plot, it also loses all others that are then
 // cut off from its home (`removePlots`). Plots conquered from another realm are held only for a time.
 //
+// The land of a realm (`isLandOf`) is its plots (`hasPlot`) and its start area: the cells around its home, which it did
+// not have to take and cannot lose.
+//
 // `territories` stores for each realm its plots (`rows`), the players who have taken them (`takers`), and the end of
 // conquered ones (`until`).
 
@@ -31,9 +34,9 @@ export function occupy(server: GameServer, march: Taker): boolean {
   const { target, leader } = march;
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
-  const lastOwner = REALMS.find((other) => belongsTo(server, other, target)) ?? 0;
-  // A realm cannot lose its start area, the cells that it did not have to take.
-  if (lastOwner && !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y)) return false;
+  const lastOwner = REALMS.find((other) => isLandOf(server, other, target)) ?? 0;
+  const isInStartArea = lastOwner > 0 && !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y);
+  if (isInStartArea) return false;
   if (lastOwner) removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
   const isConquest = lastOwner > 0;
   addPlot(server, march, isConquest);
@@ -95,8 +98,8 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   // Rows that are now empty are sent as well, because clients do not change rows that are missing.
   territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, rowsLeft.get(y) ?? [0]]));
   const { takers: takerByPlot, until: endByConqueredPlot = {} } = territory;
-  const lostTakers = Object.values(removeLost(takerByPlot, rowsLeft));
-  const lostConqueredPlots = Object.keys(removeLost(endByConqueredPlot, rowsLeft));
+  const lostTakers = Object.values(deleteLost(takerByPlot, rowsLeft));
+  const lostConqueredPlots = Object.keys(deleteLost(endByConqueredPlot, rowsLeft));
   territory.changed = server.now;
   sendPlots(server, realm, lostConqueredPlots);
   sendTakenPlots(server, realm, new Set(lostTakers));
@@ -117,8 +120,10 @@ function plotsLeft(realm: number, rows: Rows, lost: ReadonlySet<number>): Rows {
   return connected;
 }
 
-/** Removes the values of all plots that are not in `rowsLeft`, and returns them. The keys are those of the cells. */
-function removeLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Record<string, number> {
+/**
+ * Deletes the values of all plots that are not in `rowsLeft`. Returns what it has deleted. The keys are those of cells.
+ */
+function deleteLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Record<string, number> {
   const lost = Object.entries(valuesOfPlots).filter(([key]) => {
     const { x, y } = cellOfKey(Number(key));
     return !hasPlot(rowsLeft, x, y);
@@ -131,23 +136,23 @@ function removeLost(valuesOfPlots: Record<string, number>, rowsLeft: Rows): Reco
 
 /** A realm can only take cells next to its own. */
 export function canTake(server: GameServer, realm: number, cell: Point): boolean {
-  return !belongsTo(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => belongsTo(server, realm, next));
+  return !isLandOf(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => isLandOf(server, realm, next));
 }
 
 /** The flags that a player pays for a plot. */
 export const plotFlags = (): string => multiplyRewards(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
 
-/** Whether a cell is a plot of the realm (server) or part of its start area. */
-function belongsTo(server: GameServer, realm: number, { x, y }: Point): boolean {
+/** Whether a cell is a plot of the realm or part of its start area. */
+function isLandOf(server: GameServer, realm: number, { x, y }: Point): boolean {
   return (
-    hasPlot(rowsOf(territoryOf(server, realm)), x, y) ||
+    hasPlot(plotRowsOf(server, realm), x, y) ||
     areaCells(placeOfArea(homeOf(realm))).some((cell) => cell.x === x && cell.y === y)
   );
 }
 
-/** A random cell of a realm. */
+/** A random cell of a realm's land. */
 export function someCellOf(server: GameServer, realm: number, random: () => number): Point {
-  const cells = [...areaCells(placeOfArea(homeOf(realm))), ...plotsIn(rowsOf(territoryOf(server, realm)))];
+  const cells = [...areaCells(placeOfArea(homeOf(realm))), ...plotsIn(plotRowsOf(server, realm))];
   return cells[Math.floor(random() * cells.length)];
 }
 
@@ -155,15 +160,15 @@ export function someCellOf(server: GameServer, realm: number, random: () => numb
 export const takersIn = (server: GameServer, realm: number): number[] =>
   Object.values(territoryOf(server, realm).takers);
 
-/** Share of `ownLand` that these realms hold. */
+/** Share of all plots within reach that these realms hold. */
 export function landTaken(server: GameServer, realms: readonly number[] = REALMS): number {
   const plots = realms.flatMap((realm) => [...plotsIn(plotRowsOf(server, realm))]);
   if (!plots.length) return 0;
-  return plots.filter(({ x, y }) => hasPlot(ownLand(), x, y)).length / [...plotsIn(ownLand())].length;
+  return plots.filter(({ x, y }) => hasPlot(reachableLand(), x, y)).length / [...plotsIn(reachableLand())].length;
 }
 
 let land: Rows | undefined;
 
-/** All plots that this realm could ever take. */
-const ownLand = (): Rows =>
+/** All cells that can be reached from this server's home, and so could become plots. */
+const reachableLand = (): Rows =>
   (land ??= addConnected(placeOfArea(homeOf(OWN_REALM)), new Map(), (x, y) => canStand({ x, y })));

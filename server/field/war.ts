@@ -20,7 +20,7 @@ import { openingTime, sidesOf } from './warSchedule';
 import { thingsAtStart, putUpNextChest } from './warThings';
 
 // The king war: on some evenings, sides fight for points on maps that are open only for the war. A side is a legion or,
-// in a season, a server.
+// in a season, a server; its field `legion` has the id of either.
 //
 // The course of an evening: `openWar` opens the maps at 20:00. When the fighting begins, `countSecond` gives the teams
 // points each second. When it ends, `decideWar` ranks the sides of each map. Players can look at the maps a little
@@ -38,20 +38,15 @@ import { thingsAtStart, putUpNextChest } from './warThings';
  */
 export function runWar(server: GameServer): void {
   const { now } = server;
-  // Set from a day before a war for the throne. The server may have been stopped on one of its evenings.
-  const throneStart = dueThroneWar(server);
-  if (throneStart !== undefined) {
-    const { start, groups } = throneOf(server);
-    const hasGroups = start === throneStart && groups.length > 0;
-    if (!hasGroups) groupLegions(server);
-    decideMissedEvening(server, throneStart);
-  }
+  prepareThroneWar(server);
 
+  // The wars on all maps have the same times, so that of the first map is enough here.
   const war = warOf(server);
   const { fightBegins, fightEnds, mapCloses } = phases(war);
   // `closeWar` removes the sides.
   const isInProgress = war.sides.length > 0;
-  const isDecided = war.rounds.at(-1)?.start === war.start;
+  const lastResult = war.rounds.at(-1);
+  const isDecided = lastResult?.start === war.start;
   if (isInProgress && now >= fightEnds && !isDecided) decideWar(server);
 
   const areMapsOpen = war.start > 0 && now < mapCloses;
@@ -70,17 +65,31 @@ export function runWar(server: GameServer): void {
 }
 
 /**
- * Decides the evening of a war for the throne that passed while the server was stopped: the strongest legions win,
- * which are first in their groups. `start` is the midnight before the first evening.
+ * Forms the groups of legions a day before a war for the throne, and decides an evening of it on which the server was
+ * stopped.
  */
-function decideMissedEvening(server: GameServer, start: number): void {
+function prepareThroneWar(server: GameServer): void {
+  const firstMidnight = dueThroneWar(server);
+  if (firstMidnight === undefined) return;
+  const { start, groups } = throneOf(server);
+  const hasGroups = start === firstMidnight && groups.length > 0;
+  if (!hasGroups) groupLegions(server);
+  decideMissedEvening(server, firstMidnight);
+}
+
+/**
+ * Decides the evening of a war for the throne that passed while the server was stopped: the strongest legions win,
+ * which are first in their groups. `firstMidnight` is the midnight before the first evening.
+ */
+function decideMissedEvening(server: GameServer, firstMidnight: number): void {
+  // `stage` is the next evening to be fought, 1 or 2. There are `ranks` once the last one is decided.
   const { stage, groups, ranks } = throneOf(server);
-  const opened = start + (stage - 1) * DAY + WAR_MAPS_OPEN_AT;
-  const isFought = warOf(server).start === opened;
-  const isOver = server.now >= phases({ start: opened }).fightEnds;
-  if (isFought || !isOver || !groups.length || ranks.length) return;
+  const opening = firstMidnight + (stage - 1) * DAY + WAR_MAPS_OPEN_AT;
+  const wasOpened = warOf(server).start === opening;
+  const isOver = server.now >= phases({ start: opening }).fightEnds;
+  if (wasOpened || !isOver || !groups.length || ranks.length) return;
   const places = groups.map((group) => group.map(({ uid }) => uid));
-  saveRound(server, { contest: Contest.LEGIONS, stage, start: opened, scores: [] }, places);
+  saveRound(server, { contest: Contest.LEGIONS, stage, start: opening, scores: [] }, places);
 }
 
 /** Opens the maps for the war that begins at `start`. Without a war or without fighters they stay closed. */

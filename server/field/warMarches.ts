@@ -32,29 +32,24 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
     const waits = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
     if (!thing) saveMarch(server, march, stayAtTarget(march, waits, now));
     else if (thing.type === ThingType.MONSTER) hunt(server, march, thing, now);
-    else takeThing(server, march, thing.type, now);
+    else beginToTake(server, march, thing.type, now);
   },
 
   /** A march has taken a chest or the grail, held a beacon until the fighting ended, or recovered at home. */
   finish(server, march, now) {
-    const thing = march.status === Status.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
-    if (thing?.type === ThingType.GRAIL) {
+    const takenThing = march.status === Status.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
+    if (takenThing?.type === ThingType.CHEST) {
+      takeChest(server, march, takenThing, now);
+      return;
+    }
+    if (takenThing?.type === ThingType.GRAIL) {
       removeThing(server, march);
       march.grail = true;
       announce(server, march.map, WarNotice.GRAIL_TAKEN, march.leader.name);
     }
-    if (thing?.type === ThingType.CHEST) {
-      removeThing(server, march);
-      scoreOf(server, march).boxes++;
-      addPoints(server, march, 'collectScore', POINTS.chest);
-      announce(server, march.map, WarNotice.CHEST, march.leader.name);
-    }
-
     const hasRecovered = march.status === Status.STATIONED;
     if (hasRecovered) for (const member of march.team) member.health = FULL_HEALTH;
     saveMarch(server, march, stayAtTarget(march, Status.STATIONED, now));
-    // Comes last, because the update that `saveMarch` has created also shows the reward.
-    if (thing?.type === ThingType.CHEST) giveReward(server, march, spoilsOf(thing));
   },
 
   /** Called when a march has beaten another one. */
@@ -78,7 +73,7 @@ for (const map of WAR_MAPS) setMarchRules(map, RULES);
 export function countSecond(server: GameServer, march: March): void {
   const thing = thingAt(server, march.target, march.map);
   const canBeTaken = thing && thing.type !== ThingType.MONSTER;
-  if (canBeTaken && isWaiting(march)) takeThing(server, march, thing.type, server.now);
+  if (canBeTaken && isWaiting(march)) beginToTake(server, march, thing.type, server.now);
 
   if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
   // A team that has just occupied the beacon already gets its first point.
@@ -97,12 +92,24 @@ export const isWaiting = ({ status, until, grail }: March): boolean => {
 /** Seconds that a team needs to take a chest or the grail. */
 const SECONDS_TO_TAKE = 10;
 
-/** A march begins to take a chest or the grail, or to hold a beacon until the fighting ends. */
-function takeThing(server: GameServer, march: March, type: number, now: number): void {
+/**
+ * A march begins to take a chest or the grail, or to hold a beacon until the fighting ends. Then `finish` is called.
+ */
+function beginToTake(server: GameServer, march: March, type: number, now: number): void {
   const isBeacon = type === ThingType.BEACON;
   const until = isBeacon ? phases(warOf(server)).fightEnds : now + SECONDS_TO_TAKE;
+  // What is taken in each second, for clients: points of a beacon, or a part of the chest or the grail.
   const rate = isBeacon ? POINTS.beacon : 1 / SECONDS_TO_TAKE;
   saveMarch(server, march, { ...stayAtTarget(march, Status.COLLECTS, now, until), rate });
+}
+
+function takeChest(server: GameServer, march: March, chest: { type: number; lv: number }, now: number): void {
+  removeThing(server, march);
+  scoreOf(server, march).boxes++;
+  addPoints(server, march, 'collectScore', POINTS.chest);
+  announce(server, march.map, WarNotice.CHEST, march.leader.name);
+  saveMarch(server, march, stayAtTarget(march, Status.STATIONED, now));
+  giveReward(server, march, spoilsOf(chest));
 }
 
 /** Largest share of its health that a team loses when it beats a monster. */
@@ -115,9 +122,8 @@ function hunt(server: GameServer, march: March, monster: { type: number; lv: num
   const won = teamStrength >= monsterStrength;
   const shownFight = { kind: FightKind.MONSTER, won, against: '' };
   if (!won) {
-    // After a defeat, `showFight` ignores `Next.CONTINUE` and sends the team home.
     hurt(server, march, ALL_HEALTH);
-    showFight(server, march, now, shownFight, Next.CONTINUE);
+    showFight(server, march, now, shownFight, Next.GO_HOME);
     return;
   }
   hurt(server, march, (monsterStrength / teamStrength) * LARGEST_LOSS_AGAINST_MONSTER);
@@ -125,11 +131,13 @@ function hunt(server: GameServer, march: March, monster: { type: number; lv: num
   const fightEnd = now + FIGHT_SECONDS;
   removeThing(server, march, fightEnd);
   showFight(server, march, now, shownFight, Next.CONTINUE);
-  // Comes last, because the update that `showFight` has created also shows the reward.
   giveReward(server, march, spoilsOf(monster));
 }
 
-/** Gives a march's owner a reward at once, and shows it above the march. */
+/**
+ * Gives a march's owner a reward at once, and shows it above the march. `saveMarch` or `showFight` must be called
+ * first: clients receive the reward with the update of the march that these create.
+ */
 function giveReward(server: GameServer, march: March, goods: string): void {
   const owner = server.playerByUid(march.leader.uid);
   if (owner) changePlayer(server, owner, (context) => give(context, goods));

@@ -71,6 +71,7 @@ export function thingsAtStart(start: number, map: number): War['things'] {
 export function putUpNextChest(server: GameServer, map: number): void {
   const war = warOf(server, map);
   const { chests: chestsSoFar = 0 } = war;
+  // The setting has the second of the fight at which each chest appears, in the order of their table rows.
   const secondsOfFight = numbersOf(Setting.WAR_CHESTS)[chestsSoFar] ?? Infinity;
   if (server.now < phases(war).fightBegins + secondsOfFight) return;
   changeWar(server, map).chests = chestsSoFar + 1;
@@ -119,7 +120,7 @@ export function thingAt(server: GameServer, { x, y }: Point, map: number) {
  * What a march can take on a cell: a chest or the grail only once, from a beacon the points for all seconds until the
  * fighting ends.
  */
-export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
+export function amountToTake(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
   const isBeacon = thing && row('HLMAPFACTIONKINGELEMENT', thing.id)!.type === ThingType.BEACON;
   if (!isBeacon) return 1;
@@ -129,6 +130,7 @@ export function amountAt(server: GameServer, { x, y }: Point, map: number): numb
   const { from: appearsAt } = thing;
   // A free beacon could be occupied now, or as soon as it appears.
   const countsFrom = holder ? holder.since : Math.max(server.now, appearsAt);
+  // The fighting ends at the same time on all maps.
   const seconds = phases(warOf(server)).fightEnds - countsFrom;
   return Math.max(0, Math.floor(POINTS.beacon * seconds));
 }
@@ -136,7 +138,7 @@ export function amountAt(server: GameServer, { x, y }: Point, map: number): numb
 /** Power of a monster on a war map. */
 export const warMonsterPower = (level: number): number => monsterPower(STRENGTH_OF_LEVEL * level);
 
-/** Rewards for taking or beating a thing, besides its points. */
+/** Reward for taking or beating a thing, besides its points. Clients show it before, too (`dropItem`). */
 export function spoilsOf({ type, lv }: { type: number; lv: number }): string {
   if (type === ThingType.MONSTER) return `3:10003:${FOOD_PER_LEVEL * lv}`;
   return type === ThingType.CHEST ? SPEED_UP : '';
@@ -154,9 +156,10 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
   };
   return type === ThingType.MONSTER
     ? { ...thing, name, npcLv: level, leader, power: warMonsterPower(level), wildMonsterHPRate: String(FULL_HEALTH) }
-    : { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };
+    : // `remainderResource`: nobody has taken it yet.
+      { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };
 };
 
 /** The table row of the thing on a cell of a king war map. Unlike `thingAt`, also before the thing appears. */
-export const warThing = (server: GameServer, { x, y }: Point, map: number) =>
+export const thingAtAnyTime = (server: GameServer, { x, y }: Point, map: number) =>
   row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);

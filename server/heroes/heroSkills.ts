@@ -1,11 +1,48 @@
 import { shownSkillLevel } from '../../src/hero/heroes/skillLevels';
 import { skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
-import { row } from '../core/tables';
-import { type Hero, skillIds, SkillKind, unionRow, fatesOf, jobSteps, heroById } from './heroes';
+import { memoize, row } from '../core/tables';
+import { splitList } from '../../src/core/splitList';
+import { learnsByTraining } from '../player/profile';
+import { type Hero, unionRow, fatesOf, jobSteps, heroById, skillStars, valueRowOf } from './heroes';
 
-// The skills that a hero has in battle. His fighting skills have four places; two heroes can exchange the skills in the
-// same place.
+// The skills of a hero. He has a normal attack, four fighting skills, and four stationed skills, which work outside
+// battles. `Hero.skills` and `Hero.stationed` have their levels. `battleSkills` returns what he has in battle: there,
+// two heroes can exchange the fighting skills in the same place.
+
+/** Kinds of skills in the order in which the table lists them. */
+export enum SkillKind {
+  NORMAL_ATTACK,
+  FIGHTING,
+  /** Works outside battles. */
+  STATIONED,
+}
+
+/** Ids of the hero's skills of one kind. */
+export const skillIds = (hero: Hero, kind: SkillKind): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
+
+/** Reads the ids of a hero's skills from "kind:id|id,…". */
+const skillsByKind = memoize((cell: string) =>
+  cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
+);
+
+/**
+ * Opens the skills for which the hero has enough stars or, if the player's heroes learn by training, a sufficient rank.
+ * Open skills keep their levels.
+ */
+export function openReachedSkills(player: Player, hero: Hero): void {
+  const starsOrRank = learnsByTraining(player) ? hero.rank : hero.star;
+  const open = (levels: number[], neededForSkills: number[] = []) =>
+    neededForSkills.forEach((needed, skill) => {
+      const isLocked = !levels[skill];
+      if (isLocked && needed <= starsOrRank) levels[skill] = 1;
+    });
+  const [neededForFighting, neededForStationed] = skillStars(hero.id);
+  open(hero.skills, neededForFighting);
+  open(hero.stationed, neededForStationed);
+}
+
+// In battle
 
 const AWAKENED = 5_000_000;
 /** Kind of a phantom card's skill that works in battle. Others help outside battles. */

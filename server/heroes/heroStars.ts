@@ -2,7 +2,8 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { qualityStar } from '../../src/hero/heroes/rules';
 import { on } from '../core/handlers';
-import { heroesOf, qualityOf, openReached, skillStars, type Hero } from './heroes';
+import { heroesOf, qualityOf, type Hero, skillStars } from './heroes';
+import { openReachedSkills } from './heroSkills';
 import type { Player } from '../core/Player';
 import { learnsByTraining } from '../player/profile';
 import { need } from '../core/Refusal';
@@ -28,7 +29,7 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   pay(context, [souls, silver].filter(Boolean).join(','));
   hero.star = star;
   const openedSkills = learnsByTraining(context.player) ? NO_SKILL : skillsOpenedAt(hero, star);
-  openReached(context.player, hero);
+  openReachedSkills(context.player, hero);
   sendHeroProps(context, heroesAffectedBy(context.player, hero));
   return { heroUid, star, ...openedSkills };
 });

@@ -5,7 +5,8 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import { stagesWith } from '../campaign/campaign';
 import { on } from '../core/handlers';
-import { highestRank, openReached, type Hero } from './heroes';
+import { highestRank, type Hero } from './heroes';
+import { openReachedSkills } from './heroSkills';
 import { learnsByTraining } from '../player/profile';
 import { need } from '../core/Refusal';
 import { canPay, give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
@@ -93,7 +94,7 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   hero.rank++;
   hero.trained = [0, 0, 0, 0];
   const openedSkills = learnsByTraining(context.player) ? skillsOpenedAt(hero, hero.rank) : NO_SKILL;
-  openReached(context.player, hero);
+  openReachedSkills(context.player, hero);
   sendHeroProps(context, [hero]);
   return { ...openedSkills, upRankCount: dailyCountsOf(context.player, context.now).trainingItems };
 });

@@ -1,16 +1,15 @@
+import { splitList } from '../../src/core/splitList';
 import { isBoss } from '../../src/battle/isBoss';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { splitList } from '../../src/core/splitList';
 import { opensWith } from '../player/functions';
-import { learnsByTraining } from '../player/profile';
 import type { Player } from '../core/Player';
 import { memoize, row, type Row, table } from '../core/tables';
 
 // The heroes of a player. A hero has a template (`id`, a row of `HERO`) and a uid that no other hero of the server has:
 // his owner's uid times 10,000, plus a number. So 120001 is the first hero of player 12.
 //
-// `heroAttributes` computes their attributes, `heroSkills` their skills in battle, and `heroRecords` what clients
-// receive of them.
+// `heroAttributes` computes their attributes, `heroSkills` says which skills they have, and `heroRecords` has what
+// clients receive of them.
 
 export interface Hero {
   uid: number;
@@ -47,8 +46,6 @@ export interface Hero {
 /** A union line that was never raised has level 0 and step 1. */
 export type UnionProgress = [level: number, step: number];
 
-// The heroes of a player
-
 export function heroesOf(player: Player): Record<string, Hero> {
   return player.slice('heroes', () => {
     const heroes: Record<string, Hero> = {};
@@ -67,7 +64,6 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
   const usualTroop = template?.army2 ?? 0;
   const isTroopTaken = Object.values(heroes).some((other) => other.troop === usualTroop);
   const star = template?.star ?? 1;
-  const [starsForFightingSkills, starsForStationedSkills] = skillStars(id);
   const hero = {
     uid,
     id,
@@ -75,8 +71,7 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
     exp: 0,
     rank: 1,
     star,
-    skills: firstLevels(star, starsForFightingSkills),
-    stationed: firstLevels(star, starsForStationedSkills),
+    ...firstSkillLevels(id, star),
     trained: [0, 0, 0, 0],
     troop: isTroopTaken ? 0 : usualTroop,
   };
@@ -84,9 +79,17 @@ export function newHero(player: Player, heroes: Record<string, Hero>, id: number
   return hero;
 }
 
-/** Levels of a new hero's four skills of one kind: 1 for those that his stars open, 0 for locked ones. */
-const firstLevels = (star: number, neededStars: number[] = []) =>
-  [0, 1, 2, 3].map((place) => (neededStars[place] <= star ? 1 : 0));
+/** Stars that open each fighting skill, and stars that open each stationed skill. */
+export const skillStars = memoize((id: number): number[][] =>
+  (row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number)),
+);
+
+/** Levels of the skills of a new hero: 1 for those that his stars open, 0 for locked ones. */
+function firstSkillLevels(id: number, star: number): Pick<Hero, 'skills' | 'stationed'> {
+  const [starsForFighting, starsForStationed] = skillStars(id);
+  const levelsOf = (neededStars: number[] = []) => [0, 1, 2, 3].map((place) => (neededStars[place] <= star ? 1 : 0));
+  return { skills: levelsOf(starsForFighting), stationed: levelsOf(starsForStationed) };
+}
 
 /** The uid of a hero is his owner's uid times this, plus a number. */
 export const UIDS_PER_PLAYER = 10_000;
@@ -108,52 +111,13 @@ export function qualityOf(hero: Hero): number {
   return hero.quality ?? row('HERO', hero.id)?.potential ?? 2;
 }
 
-/** The hero's template, or the row that replaces it after his quality was raised. */
+/** The row with the hero's attributes and skills: his template, or what replaces it after his quality was raised. */
 export function valueRowOf(hero: Hero) {
   return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
 }
 
 export function highestRank(): number {
   return table('HEROUPGRADE').size;
-}
-
-// Skills
-
-/** Kinds of skills in the order in which the table lists them. */
-export enum SkillKind {
-  NORMAL_ATTACK,
-  FIGHTING,
-  /** Works outside battles. */
-  STATIONED,
-}
-
-/** Ids of the hero's skills of one kind. */
-export const skillIds = (hero: Hero, kind: SkillKind): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
-
-/** Reads the ids of a hero's skills from "kind:id|id,…". */
-const skillsByKind = memoize((cell: string) =>
-  cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
-);
-
-/** Stars that open each fighting skill, and stars that open each stationed skill. */
-export const skillStars = memoize((id: number): number[][] =>
-  (row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number)),
-);
-
-/**
- * Opens the skills for which the hero has enough stars or, if the player's heroes learn by training, a sufficient rank.
- * Open skills keep their levels.
- */
-export function openReached(player: Player, hero: Hero): void {
-  const starsOrRank = learnsByTraining(player) ? hero.rank : hero.star;
-  skillStars(hero.id).forEach((neededForSkills, kind) => {
-    // `skillStars` has the fighting skills first, then the stationed ones.
-    const levels = kind === 0 ? hero.skills : hero.stationed;
-    neededForSkills.forEach((needed, skill) => {
-      const isLocked = !levels[skill];
-      if (isLocked && needed <= starsOrRank) levels[skill] = 1;
-    });
-  });
 }
 
 // Bonds, unions and second jobs

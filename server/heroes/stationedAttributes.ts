@@ -2,7 +2,8 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { fieldValues, stationedBonus } from '../../src/hero/heroes/rules';
 import { row } from '../core/tables';
 import { onBonus } from '../player/bonuses';
-import { type Hero, heroesOf, skillIds, SkillKind, valueRowOf } from './heroes';
+import { type Hero, heroesOf, valueRowOf } from './heroes';
+import { skillIds, SkillKind } from './heroSkills';
 
 // What heroes do outside battles: they march and gather on the field map, and strengthen the city while they are
 // stationed there.

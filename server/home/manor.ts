@@ -171,8 +171,8 @@ onBuilt((context, at, { build, level }) => {
 // Automatic building: the client sends the same request for it as for a choice of the player
 
 /**
- * Runs before `ManorBuildOneBuildOrUpGradeBuildReq`, which refuses if there is an obstacle. What is written into the log
- * of automatic building here is kept all the same.
+ * Runs before `ManorBuildOneBuildOrUpGradeBuildReq`, which refuses if there is an obstacle. What is written into the
+ * log of automatic building here is kept all the same.
  */
 onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
   settleHome(context);

@@ -20,8 +20,12 @@ import { translate } from '../core/translation';
 import { endFreedom } from './freedRewards';
 import { sendCrusade } from './crusadeMessages';
 
-// The battle of a crusade: `updateCrusade` begins it at its hour and ends it when its time is over. Each member's
-// fights are counted.
+// The battle of a crusade, the attack of a legion on a city at a fixed hour. `updateCrusade` begins it. The battle ends
+// like any city war: `endWar` calls `ended` below, which stores the result. After a victory the city is free until the
+// crusade's time is over; then `updateCrusade` removes the crusade from the city.
+//
+// The cities that are not normal (`isNormal`) can only be attacked by crusades. `city.crusades` has the legion of each
+// planned crusade by its hour, and `crusadesOf` the crusades of a legion with their results.
 
 everySecond((server) => {
   for (const city of everyCity(server))
@@ -37,6 +41,7 @@ function updateCrusade(server: GameServer, city: City, start: number, legionUid:
   const { now } = server;
   const legion = legionByUid(server, legionUid);
   const crusade = legion && crusadesOf(server, legion).all.find((one) => one.start === start && one.city === city.id);
+  // The time for which the city belongs to this crusade. The battle takes only the first part of it.
   const isTimeOver = now >= start + numberSetting(Setting.CRUSADE_SECONDS);
   if (legion && !isTimeOver) {
     const mustBegin = crusade && now >= start && !crusade.begun;
@@ -46,7 +51,7 @@ function updateCrusade(server: GameServer, city: City, start: number, legionUid:
 
   const isBeingFought = isAtWar(city) && city.attacker === legionUid;
   if (isBeingFought) endWar(server, city, false);
-  // If there was no battle, for example because the server was stopped at that hour, the crusade has failed.
+  // A crusade without a result had no battle, for example because the server was stopped at that hour. It has failed.
   if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
   delete city.crusades[start];
   // After a victory the city was marked as freed. This ends now, and unclaimed rewards for it are mailed.
@@ -77,7 +82,7 @@ function beginCrusade(server: GameServer, legion: Legion, crusade: Crusade, city
 
 /** Counts each fight in a crusade's battle for the members. Guards of the city have no player. */
 onDuel((server, city, loser, winner) => {
-  const battle = isNormal(city.id) ? null : crusadeAgainst(server, city);
+  const battle = isNormal(city.id) ? null : crusadeInBattle(server, city.id, city.attacker);
   if (!battle) return;
   const { crusade, legion } = battle;
   for (const { player } of [loser, winner]) {
@@ -104,11 +109,11 @@ function revivalsOf(server: GameServer, city: City, uid: number): number {
     .reduce((sum, { place: [, revived] }) => sum + revived, 0);
 }
 
-/** The crusade whose battle for the city is in progress, and its legion. */
-const crusadeAgainst = (server: GameServer, city: City) => {
-  const legion = legionByUid(server, city.attacker);
+/** The crusade of the attacking legion whose battle for the city is in progress, with the legion itself. */
+const crusadeInBattle = (server: GameServer, cityId: number, attacker: number) => {
+  const legion = legionByUid(server, attacker);
   const crusade =
-    legion && crusadesOf(server, legion).all.find((one) => one.city === city.id && one.begun && !one.ended);
+    legion && crusadesOf(server, legion).all.find((one) => one.city === cityId && one.begun && !one.ended);
   return legion && crusade ? { legion, crusade } : null;
 };
 
@@ -125,12 +130,12 @@ function logBattle(server: GameServer, crusade: Crusade, textId: number, player:
 }
 
 onCity({
-  ended(server, city, { attacker, taken }) {
+  ended(server, city, { attacker, taken: isVictory }) {
     if (isNormal(city.id)) return;
-    const battle = crusadeAgainst(server, { ...city, attacker });
+    const battle = crusadeInBattle(server, city.id, attacker);
     // A freed city belongs to no legion.
     city.owner = 0;
-    if (battle) endCrusade(server, battle.legion, battle.crusade, city, taken);
+    if (battle) endCrusade(server, battle.legion, battle.crusade, city, isVictory);
   },
 });
 
@@ -138,17 +143,19 @@ onCity({
  * Stores the result of a crusade. After a victory the city is free, and the members can claim a reward. The member who
  * has defeated the most groups counts as its liberator.
  */
-function endCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
+function endCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: City, isVictory: boolean): void {
   const [bestResult] = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills);
   const liberator = Number(bestResult?.[0] ?? crusade.leader);
-  crusade.won = won;
+  crusade.won = isVictory;
   crusade.ended = Math.floor(server.now);
-  if (won) city.freed = { legion: legion.uid, player: liberator, rewarded: [] };
+  if (isVictory) city.freed = { legion: legion.uid, player: liberator, rewarded: [] };
   sendCrusade(server, legion, crusade);
   const { name } = cityRow(city.id);
   writeJournal(
     server,
     legion,
-    won ? translate('The crusade has freed {s1}.', name) : translate('The crusade against {s1} has failed.', name),
+    isVictory
+      ? translate('The crusade has freed {s1}.', name)
+      : translate('The crusade against {s1} has failed.', name),
   );
 }

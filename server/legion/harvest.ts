@@ -39,12 +39,11 @@ const isSeason = ({ server, now }: Context) => !!server.season && now < server.s
 
 // All cities together
 
+const noHarvest = () => ({ time: 0 });
+
 /** When the member last harvested the cities, or joined the legion if that was later. */
-function lastHarvestOf({ player }: Context, legion: Legion) {
-  const lastHarvest = player.slice('harvest', () => ({ time: 0 }));
-  lastHarvest.time = Math.max(lastHarvest.time, legion.members[player.uid].joined);
-  return lastHarvest;
-}
+const lastHarvestOf = ({ player }: Context, legion: Legion): number =>
+  Math.max(player.look('harvest', noHarvest).time, legion.members[player.uid].joined);
 
 /** Chance of an additional reward for each hour. */
 const CHANCE_PER_HOUR = 0.25;
@@ -55,14 +54,13 @@ const CHANCE_PER_HOUR = 0.25;
  */
 function harvestTogether(context: Context, legion: Legion): string {
   const { server, player, now } = context;
-  const lastHarvest = lastHarvestOf(context, legion);
   const points = dominionOf(server, legion.uid);
   // Undefined if the legion has too few or too small cities.
   const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp: neededPoints }) => points >= neededPoints);
   const [shortestSeconds, longestSeconds] = [numberSetting(Setting.LOW_HOUR), numberSetting(Setting.MAX_HOUR)];
-  const seconds = Math.min(now - lastHarvest.time, longestSeconds);
+  const seconds = Math.min(now - lastHarvestOf(context, legion), longestSeconds);
   if (!level || seconds < shortestSeconds) return '';
-  lastHarvest.time = Math.floor(now);
+  player.slice('harvest', noHarvest).time = Math.floor(now);
 
   const hours = Math.floor(seconds / HOUR);
   // How much more the member's post brings him, in hundredths of a percent.
@@ -96,14 +94,16 @@ function harvestCity(context: Context, legion: Legion, city: City): string {
   const { server, player, now } = context;
   const { collectionTime: secondsPerHarvest, collection: mostHarvests, maxRes: fullStock } = cityRow(city.id);
   const lastHarvest = lastHarvestIn(context, legion, city.id);
+  // He can take one harvest for each full period since the last one, up to `mostHarvests`.
   const waitedHarvests = chargesSince(lastHarvest, now, secondsPerHarvest, mostHarvests);
   const percentInStock = stockOf(city, now);
   const harvestedPercent = Math.min(percentInStock, waitedHarvests * PERCENT_PER_HARVEST);
   if (!harvestedPercent) return '';
-  cityHarvestsOf(player)[city.id] = nextWaitFrom(lastHarvest, now, harvestedPercent, cityRow(city.id));
+  cityHarvestsOf(player)[city.id] = startOfNextWait(lastHarvest, now, harvestedPercent, cityRow(city.id));
   takeStock(server, city, harvestedPercent);
 
-  // How much more the member's post brings him, in hundredths of a percent: "id:bonus,…".
+  // How much more the member's post brings him, in hundredths of a percent. Outside of seasons it is one number for all
+  // goods (`LegionLevyPeace…`), here one for each: "id:bonus,…".
   const job = legion.members[player.uid].job as 1;
   const bonuses = splitList(row('FACTION_FAME', legion.fame)?.[`LegionLevy${job}`]);
   const bonusById = new Map(bonuses.map((entry) => entry.split(':').map(Number) as [number, number]));
@@ -111,16 +111,18 @@ function harvestCity(context: Context, legion: Legion, city: City): string {
     .map((entry) => entry.split(':').map(Number))
     .map(([type, id, count]) => {
       const bonus = bonusById.get(id) ?? 0;
+      // Divided by 100 for the percentage, and by 10,000 for the bonus.
       return [type, id, Math.floor((count * harvestedPercent * (10_000 + bonus)) / 1_000_000)].join(':');
     })
     .join(',');
 }
 
 /**
- * The time from which a member waits for his next harvest, after one that has taken `percent` of the full stock. Time
- * for which there was not enough stock still counts. Otherwise a city with little stock might never give any.
+ * The time that is saved as that of the last harvest, after one that has taken `percent` of the full stock. It is
+ * earlier than now if the stock was too small for all harvests for which the member has waited: he keeps the others.
+ * Otherwise a city with little stock might never give any.
  */
-function nextWaitFrom(lastHarvest: number, now: number, percent: number, city: Row<'CITY'>): number {
+function startOfNextWait(lastHarvest: number, now: number, percent: number, city: Row<'CITY'>): number {
   const { collectionTime: secondsPerHarvest, collection: mostHarvests } = city;
   const longestWait = mostHarvests * secondsPerHarvest;
   const hasWaitedSince = Math.max(lastHarvest, now - longestWait);
@@ -141,7 +143,7 @@ onGreeting(
 
 /** When the player last harvested each of his legion's cities, and what he has just harvested (`rewardStr`). */
 function harvestState(context: Context, legion: Legion, rewardStr = '') {
-  const { time } = lastHarvestOf(context, legion);
+  const time = lastHarvestOf(context, legion);
   return {
     infos: citiesOf(context.server, legion.uid).map(({ id }) => ({
       cityId: id,

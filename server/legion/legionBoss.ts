@@ -10,11 +10,11 @@ import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import {
   bosses,
-  shareOfLife,
-  hunters,
-  boxesToTake,
-  takeBoxes,
-  hunts,
+  lostShareOfLife,
+  rankedLegions,
+  boxesToEmpty,
+  emptyBoxes,
+  huntsOfWeek,
   emptiedBoxesOf,
   huntOf,
   canBeFought,
@@ -40,7 +40,7 @@ function bossInfo({ server, player }: Context, legion: Legion) {
       .map(([boss, boxes]) => `${boss}_${boxes.join(',')}`)
       .join(':'),
     // How much of the boss's life the legion has taken, from 0 to 1.
-    ratio: shareOfLife(hunt),
+    ratio: lostShareOfLife(hunt),
     bossInstanceData: bosses().map(({ name, heroId, drop }, instanceId) => ({
       instanceId,
       name,
@@ -73,15 +73,15 @@ onPlayerOffline(({ player }) => void playersWithOpenWindow.delete(player));
 
 /** The best legions of this week. */
 on('ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq', (_request, { server }) => {
-  const huntByLegion = hunts(server);
+  const huntByLegion = huntsOfWeek(server);
   return {
-    infos: hunters(server, huntByLegion)
+    infos: rankedLegions(server, huntByLegion)
       .slice(0, SHOWN_LEGIONS)
       .map((uid) => ({
         instId: huntByLegion[uid].boss,
         factionUid: uid,
         name: legionByUid(server, uid)!.name,
-        ratio: shareOfLife(huntByLegion[uid]),
+        ratio: lostShareOfLife(huntByLegion[uid]),
       })),
   };
 });
@@ -113,10 +113,10 @@ on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context
   const hunt = huntOf(server, legion);
   const emptied = emptiedBoxesOf(server, player.uid);
   const boss = bosses()[instId];
-  const fullBoxes = boxesToTake(hunt, emptied, instId);
+  const fullBoxes = boxesToEmpty(hunt, emptied, instId);
   const claimedBoxes = type === ALL_OPEN_BOXES ? fullBoxes : fullBoxes.filter((box) => box === site);
   need(boss && claimedBoxes.length);
-  const reward = mergeRewards(takeBoxes(emptied, instId, claimedBoxes));
+  const reward = mergeRewards(emptyBoxes(emptied, instId, claimedBoxes));
   give(context, reward);
   context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', bossInfo(context, legion));
   return { reward };

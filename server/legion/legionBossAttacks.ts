@@ -29,7 +29,7 @@ import {
   BOSS_BATTLE,
   type Hunt,
   bosses,
-  openBoxes,
+  openBoxCount,
   victoriesToBeat,
   huntOf,
   isBeaten,
@@ -111,7 +111,7 @@ function countAttack(
   const { server } = attacker;
   const hunt = huntOf(server, legion);
   const { boss: attackedBoss, life: victoriesNeeded } = hunt;
-  const openBoxesBefore = openBoxes(hunt, attackedBoss);
+  const openBoxesBefore = openBoxCount(hunt, attackedBoss);
   addDamage(hunt, attacker.player.uid, gameDay(server.now), damage);
   hunt.hurt = Math.min(victoriesNeeded, hunt.hurt + victoryShare);
   hunt.today = (hunt.today ?? 0) + victoryShare;
@@ -123,7 +123,7 @@ function countAttack(
     const isLastBoss = !bosses()[next];
     if (!isLastBoss) Object.assign(hunt, { boss: next, hurt: 0, life: victoriesToBeat(server, legion, next, hunt) });
   }
-  const hasNewBoxes = openBoxes(hunt, attackedBoss) !== openBoxesBefore;
+  const hasNewBoxes = openBoxCount(hunt, attackedBoss) !== openBoxesBefore;
   const hasNewBoss = hunt.boss !== attackedBoss;
   // All other progress concerns only the members who are watching the boss.
   sendBossInfo(server, legion, { toAll: hasNewBoxes || hasNewBoss });

@@ -24,7 +24,11 @@ import { mergeRewards } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-// What a legion has done to the bosses of this week, and the reward boxes that have opened with it.
+// What a legion has done to the bosses of this week, and the reward boxes that have opened with it. The legion fights
+// the bosses one after the other, and each has a number of victories that beat him (`life`).
+//
+// A legion can beat only some bosses a day, so a hunt (`Hunt`) has counters for the week and for the day.
+// `legionBossAttacks` lets members attack.
 
 export const BOSS_BATTLE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 
@@ -32,7 +36,7 @@ export const BOSS_BATTLE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 export interface Hunt {
   /** Index of the boss that the legion fights now, from 0. */
   boss: number;
-  /** `life` is the number of victories that beat the boss, `hurt` the number so far. */
+  /** Number of victories that beat the present boss, and the number so far. */
   life: number;
   hurt: number;
   /** The game day that `killed` and `today` belong to. */
@@ -48,14 +52,14 @@ export interface Hunt {
   injuries: Record<string, { day: number; today: number; week: number }>;
 }
 
-type Hunts = Record<string, Hunt>;
+type HuntByLegion = Record<string, Hunt>;
 
-export const hunts = ofWeek('bossHunts', (): Hunts => ({}), payLastWeek);
+export const huntsOfWeek = ofWeek('bossHunts', (): HuntByLegion => ({}), payLastWeek);
 
 /** What the legion has done to the bosses of this week. Each day the counters of the day begin at 0. */
 export function huntOf(server: GameServer, legion: Legion): Hunt {
   const today = gameDay(server.now);
-  const hunt = (hunts(server)[legion.uid] ??= {
+  const hunt = (huntsOfWeek(server)[legion.uid] ??= {
     boss: 0,
     life: victoriesToBeat(server, legion, 0),
     hurt: 0,
@@ -96,9 +100,9 @@ export function victoriesToBeat(server: GameServer, legion: Legion, boss: number
 
 export const bosses = (): Row<'FACTION_BOSS'>[] => [...table('FACTION_BOSS').values()].filter(({ show }) => show === 1);
 
-export const shareOfLife = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
+export const lostShareOfLife = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
 
-export const isBeaten = (hunt: Hunt) => shareOfLife(hunt) === 1;
+export const isBeaten = (hunt: Hunt) => lostShareOfLife(hunt) === 1;
 
 export const canBeFought = (hunt: Hunt) => !isBeaten(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
 
@@ -111,40 +115,40 @@ sellOnlyIf(BOSS_BATTLE, (context) => need(canBeFought(huntOf(context.server, nee
 type EmptiedBoxes = Record<string, number[]>;
 
 /**
- * Emptied boxes by player uid. Must be declared after `hunts`: a new week resets both in this order, and `payLastWeek`
- * still reads the old boxes.
+ * Emptied boxes by player uid. Must be declared after `huntsOfWeek`: a new week resets both in this order, and
+ * `payLastWeek` still reads the old boxes.
  */
-const emptiedBoxes = ofWeek('bossBoxes', (): Record<string, EmptiedBoxes> => ({}));
+const emptiedBoxesOfWeek = ofWeek('bossBoxes', (): Record<string, EmptiedBoxes> => ({}));
 
 export const emptiedBoxesOf = (server: GameServer, uid: number): EmptiedBoxes =>
-  (emptiedBoxes(server)[uid] ??= takenInOldRecord(server, uid, 'bossBoxes', 'drawn') ?? {});
+  (emptiedBoxesOfWeek(server)[uid] ??= takenInOldRecord(server, uid, 'bossBoxes', 'drawn') ?? {});
 
 /** How many reward boxes of a boss are open. */
-export function openBoxes(hunt: Hunt, boss: number): number {
+export function openBoxCount(hunt: Hunt, boss: number): number {
   const isBeatenBoss = boss < hunt.boss;
   if (isBeatenBoss) return BOXES.length;
   const isLaterBoss = boss > hunt.boss;
   if (isLaterBoss) return 0;
-  return highestBox(100 * shareOfLife(hunt));
+  return highestBox(100 * lostShareOfLife(hunt));
 }
 
 /** Numbers of a boss's boxes that are open and that the player has not emptied. */
-export const boxesToTake = (hunt: Hunt, emptied: EmptiedBoxes, boss: number) =>
-  BOXES.filter((box) => box <= openBoxes(hunt, boss) && !emptied[boss]?.includes(box));
+export const boxesToEmpty = (hunt: Hunt, emptied: EmptiedBoxes, boss: number) =>
+  BOXES.filter((box) => box <= openBoxCount(hunt, boss) && !emptied[boss]?.includes(box));
 
 /** Notes boxes of a boss as emptied and returns their rewards. */
-export function takeBoxes(emptied: EmptiedBoxes, boss: number, boxes: readonly number[]): string[] {
+export function emptyBoxes(emptied: EmptiedBoxes, boss: number, boxes: readonly number[]): string[] {
   if (boxes.length) emptied[boss] = [...(emptied[boss] ?? []), ...boxes];
   return boxes.map((box) => bosses()[boss][`reward${box as 1}`]);
 }
 
-const takeAllBoxes = (hunt: Hunt, emptied: EmptiedBoxes): string[] =>
-  bosses().flatMap((_boss, i) => takeBoxes(emptied, i, boxesToTake(hunt, emptied, i)));
+const emptyAllBoxes = (hunt: Hunt, emptied: EmptiedBoxes): string[] =>
+  bosses().flatMap((_boss, i) => emptyBoxes(emptied, i, boxesToEmpty(hunt, emptied, i)));
 
 const CHESTS_TITLE = translate("Chests of the legion's boss");
 
 owedToLeavers(({ server, player }, legion) => ({
-  [CHESTS_TITLE]: takeAllBoxes(huntOf(server, legion), emptiedBoxesOf(server, player.uid)),
+  [CHESTS_TITLE]: emptyAllBoxes(huntOf(server, legion), emptiedBoxesOf(server, player.uid)),
 }));
 
 // Refunds attempts when a player leaves his legion, because he can no longer use them.
@@ -153,25 +157,27 @@ onMembers({ left: (server, _legion, { uid }) => payBack({ server }, BOSS_BATTLE,
 // The end of a week
 
 /** Mails the players what was in the boxes that they have not emptied, and the prizes of the best legions. */
-function payLastWeek(server: GameServer, last: Hunts): void {
+function payLastWeek(server: GameServer, last: HuntByLegion): void {
   for (const [legionUid, hunt] of Object.entries(last)) {
     const legion = legionByUid(server, Number(legionUid));
     if (!legion) continue;
     for (const uid of playersOf(legion)) {
-      const rewards = mergeRewards(takeAllBoxes(hunt, emptiedBoxesOf(server, uid)));
+      const rewards = mergeRewards(emptyAllBoxes(hunt, emptiedBoxesOf(server, uid)));
       sendShare(server, uid, UNCLAIMED_MAIL, CHESTS_TITLE, rewards);
     }
   }
-  payLegions(server, hunters(server, last), RANK_PRIZES.boss, translate('Legions by their boss'));
+  payLegions(server, rankedLegions(server, last), RANK_PRIZES.boss, translate('Legions by their boss'));
 }
 
 /** Uids of the legions that have hurt a boss, the best first. */
-export const hunters = (server: GameServer, all: Hunts): number[] =>
+export const rankedLegions = (server: GameServer, all: HuntByLegion): number[] =>
   Object.keys(all)
     .filter((uid) => all[uid].boss + all[uid].hurt > 0 && legionByUid(server, Number(uid)))
     .sort(byProgress(all))
     .map(Number);
 
 /** Sorts legions by their progress against the bosses. Of legions with equal progress, the first to reach it leads. */
-const byProgress = (all: Hunts) => (a: string, b: string) =>
-  all[b].boss - all[a].boss || shareOfLife(all[b]) - shareOfLife(all[a]) || (all[a].struck ?? 0) - (all[b].struck ?? 0);
+const byProgress = (all: HuntByLegion) => (a: string, b: string) =>
+  all[b].boss - all[a].boss ||
+  lostShareOfLife(all[b]) - lostShareOfLife(all[a]) ||
+  (all[a].struck ?? 0) - (all[b].struck ?? 0);

@@ -29,13 +29,16 @@ const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK } = PanelManageIdx;
 
 // Points of members for their legion
 
-const pointsOfAll = ({ world }: GameServer, { activityId }: Run) =>
+/**
+ * The points of all players of the server together, for goals that they share. The points of a legion are its score.
+ */
+const pointsOfAllPlayers = ({ world }: GameServer, { activityId }: Run) =>
   world.slice(`points of ${activityId}`, () => ({ points: 0 }));
 
 /** Adds points for a deed to all contests that count it. Players without a legion help to reach the shared goals. */
 function addPointsFor(server: GameServer, legion: Legion | null, deed: Deed, points: number): void {
   for (const run of runningContests(server, deed)) {
-    if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAll(server, run).points += points;
+    if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAllPlayers(server, run).points += points;
     if (legion) addScore(server, legion.uid, run, points);
   }
 }
@@ -69,7 +72,7 @@ const goals = (run: Run) =>
 type PointsForGoal = (context: Context, run: Run, deeds: Deeds, goal: Goal) => number;
 
 /** The rules of a contest between legions. Players claim a reward for each goal that has been reached. */
-function contest(pointsFor: PointsForGoal): Kind {
+function contestRules(pointsFor: PointsForGoal): Kind {
   const progressOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
     const points = pointsFor(context, run, deeds, goal);
     // Battlefield events can have them in the column `ranking`.
@@ -100,27 +103,29 @@ function contest(pointsFor: PointsForGoal): Kind {
 // In this contest, some goals need the points of all players together, the others those of the player himself.
 onActivity(
   ACTIVITY_LEGION_RANK,
-  contest((context, run, deeds, { type }) =>
-    type === SHARED ? pointsOfAll(context.server, run).points : countSince(context, run, deeds, Deed.EARNED_POINTS),
+  contestRules((context, run, deeds, { type }) =>
+    type === SHARED
+      ? pointsOfAllPlayers(context.server, run).points
+      : countSince(context, run, deeds, Deed.EARNED_POINTS),
   ),
 );
 
 /** In all other contests, the goals need the points of the player's legion. */
-const contestOfOwnLegion = contest(({ server, player }, run) => {
+const rulesForOwnLegion = contestRules(({ server, player }, run) => {
   const { legion } = membershipOf(player);
   return legion ? scoreOf(server, legion, run).score : 0;
 });
 const PANELS_OF_OWN_LEGION: number[] = [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK];
-for (const panel of PANELS_OF_OWN_LEGION) onActivity(panel, contestOfOwnLegion);
+for (const panel of PANELS_OF_OWN_LEGION) onActivity(panel, rulesForOwnLegion);
 
 /** Activities whose rewards a player can no longer claim after he has left his legion. */
-const NEED_LEGION = [...PANELS_OF_OWN_LEGION, PanelManageIdx.ACTIVITY_CITY_GLORY];
+const PANELS_OF_MEMBERS = [...PANELS_OF_OWN_LEGION, PanelManageIdx.ACTIVITY_CITY_GLORY];
 
 owedToLeavers((context) => {
   // First send the rewards of contests that have ended. They depend on the score of the player's legion, so they would
   // be lost after he has left.
   sendUnclaimed(context);
-  const announcedOrRunning = runningActivities(context, ({ panelid }) => NEED_LEGION.includes(panelid));
+  const announcedOrRunning = runningActivities(context, ({ panelid }) => PANELS_OF_MEMBERS.includes(panelid));
   const running = announcedOrRunning.filter((run) => context.now >= run.start);
   return Object.fromEntries(
     running.map((run) => [run.plan.name, unclaimedRewards(context, run, deedsOf(context.player, run))]),
@@ -142,5 +147,6 @@ export function payLegions(server: GameServer, run: Run): void {
   });
 }
 
+// The end of contests that belong to a series is in `legionContestResults`.
 onActivityEnd(ACTIVITY_LEGION_RANK, payLegions);
 onActivityEnd(ACTIVITY_BATTLEFIELD_RANK, payLegions);

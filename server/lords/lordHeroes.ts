@@ -3,7 +3,7 @@ import { TALENT_STAR, TRAINING_SLOTS, UNION_STAR } from '../../src/hero/heroes/r
 import { firstServerLevel, shownSkillLevel, SKILL_TOP } from '../../src/hero/heroes/skillLevels';
 import type { Player } from '../core/Player';
 import { memoize, row, table } from '../core/tables';
-import { fatesOf, FIRST_HEROES, heroesOf, heroRows, newHero, skillStars, type Hero } from '../heroes/heroes';
+import { fatesOf, FIRST_HEROES, heroesOf, heroRows, newHero, type Hero, skillStars } from '../heroes/heroes';
 import { isOpen } from '../player/functions';
 import { profileOf } from '../player/profile';
 import type { Troop } from '../troops/troops';

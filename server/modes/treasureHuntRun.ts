@@ -21,6 +21,10 @@ import { enemyTeam } from '../battle/battleSetup';
 import { heroesOf } from '../heroes/heroes';
 
 // The state of a player's treasure hunt, the enemies on the map, and how clients receive both.
+//
+// A hunt leads through stages. The map of a stage has rows (`floor`) and columns: the player's teams stand on a cell of
+// one row, and choose a cell of the next. The exploration points that they find are kept from run to run. With enough
+// of them, the next stage opens at the end of a run.
 
 export const TREASURE_HUNT = BattleType.COMBAT_TYPE_XUNBAO;
 
@@ -173,6 +177,7 @@ export const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
     const troop = heroesOf(player)[heroUid]?.troop ?? 0;
     const { hp, soldierHp } = wounds[heroUid] ?? UNHURT;
     const isPlaceTaken = heroUid > 0;
+    // `id` is the hero's uid here. In enemy teams it is the id of his template.
     return { id: heroUid, hp: isPlaceTaken ? hp : 0, troop, troopHp: troop ? soldierHp : 0 };
   };
   return { teamArr: Array.from({ length: TEAMS }, (_, team) => unitsText((teams[team] ?? []).map(unitOf))) };

@@ -6,7 +6,8 @@ import { Deed, deedCountsOf } from '../tasks/deeds';
 import { lineupsOf } from '../heroes/lineups';
 import { on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
-import { heroesOf, openReached } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
+import { openReachedSkills } from '../heroes/heroSkills';
 import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
@@ -50,7 +51,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
   profile.edition =
     [profile.edition, edition].find((channel) => server.editions.includes(channel!)) ?? server.editions[0];
 
-  for (const hero of Object.values(heroesOf(player))) openReached(player, hero);
+  for (const hero of Object.values(heroesOf(player))) openReachedSkills(player, hero);
   profile.place = loginAdd.slice(0, MAX_PLACE_LETTERS);
   refreshStamina(player, now);
   const power = countPower(player);

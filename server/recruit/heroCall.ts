@@ -87,8 +87,8 @@ onActivity(CALL, {
       return [offer.id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
 
-    // While the wheel is running too, players see only its star cards. After the end of the call, nobody sees this list:
-    // it is read once more to mail unclaimed rewards, also those of the star cards.
+    // While the wheel is running too, players see only its star cards. After the end of the call, nobody sees this
+    // list: it is read once more to mail unclaimed rewards, also those of the star cards.
     const hasEnded = context.now >= run.end;
     const showsCards = hasEnded || !hasWheel(context);
     const shownCards = showsCards ? starCards(context.player, heroOfCall(run, deeds), deeds) : [];

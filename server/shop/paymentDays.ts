@@ -28,9 +28,12 @@ const goalOf = ({ target }: PayRow) => Number(/\d+/.exec(target)?.[0]);
 const DAY_ROW = 1;
 
 /** Splits the table into rows for single days and prizes for several days. */
-function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {
+function payRows(run: Run): { dayRows: PayRow[]; prizeRows: PayRow[] } {
   const rows = [...rowsOf(run, 'PayContinuity_1').values()];
-  return { days: rows.filter(({ type }) => type === DAY_ROW), prizes: rows.filter(({ type }) => type !== DAY_ROW) };
+  return {
+    dayRows: rows.filter(({ type }) => type === DAY_ROW),
+    prizeRows: rows.filter(({ type }) => type !== DAY_ROW),
+  };
 }
 
 /** Money that the player has paid today. Payments before and after the activity do not count. */
@@ -38,11 +41,12 @@ const paidOnDay = (context: Context, run: Run): number =>
   isRunning(run, context.now) ? deedsToday(context, Deed.PAID) : 0;
 
 /**
- * Brings the progress up to date: the next row is reached if the player has paid enough today, at most one row a day.
- * Until then, rewards of earlier days that he has not claimed are mailed. The counter `reached` is the number of reached
- * rows, and `reachedOn` the game day on which the last one was reached.
+ * Brings the progress up to date whenever the activity is shown or a reward is claimed. On a new day, the player gets
+ * the unclaimed rewards of earlier days by mail. When he has paid enough on that day, the next row is reached, at most
+ * one a day. The counter `reached` is the number of reached rows, and `reachedOn` the game day on which the last one
+ * was reached.
  */
-function updateReachedRows(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfDay): void {
+function updateProgress(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfRow): void {
   const { counters } = deeds;
   // Older versions stored the number of the shown row as `day`. That row was itself reached if `reachedOn` is set.
   counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
@@ -51,8 +55,8 @@ function updateReachedRows(context: Context, run: Run, deeds: Deeds, rewardOf: R
   const today = gameDay(context.now);
   const isReachedToday = today <= counters.reachedOn;
   if (isReachedToday || !isRunning(run, context.now)) return;
-  addOwed(context, { [run.plan.name]: claimReached(run, deeds, rewardOf) });
-  const nextRow = payRows(run).days[counters.reached];
+  addOwed(context, { [run.plan.name]: takeUnclaimed(run, deeds, rewardOf) });
+  const nextRow = payRows(run).dayRows[counters.reached];
   const isOutOfReach = !nextRow || paidOnDay(context, run) < goalOf(nextRow);
   if (isOutOfReach) return;
   counters.reached++;
@@ -63,56 +67,60 @@ function updateReachedRows(context: Context, run: Run, deeds: Deeds, rewardOf: R
  * The row that the player sees, with his progress. A reached row stays until the next day. Then the next row is shown,
  * or the last one if there is none.
  */
-function shownDay(context: Context, run: Run, { counters, taken }: Deeds) {
-  const { days } = payRows(run);
+function shownRow(context: Context, run: Run, { counters, taken }: Deeds) {
+  const { dayRows } = payRows(run);
   const { reached: reachedRows, reachedOn: dayOfLastRow } = counters;
   const isReachedToday = dayOfLastRow >= gameDay(context.now);
-  const lastReachedRow = days[reachedRows - 1];
-  const nextRow = days[reachedRows];
+  const lastReachedRow = dayRows[reachedRows - 1];
+  const nextRow = dayRows[reachedRows];
   if (isReachedToday || !nextRow) {
     const goal = goalOf(lastReachedRow);
-    return { day: lastReachedRow, progress: goal, goal, status: taken[lastReachedRow.id] ? TAKEN : CLAIMABLE };
+    return { row: lastReachedRow, progress: goal, goal, status: taken[lastReachedRow.id] ? TAKEN : CLAIMABLE };
   }
   const goal = goalOf(nextRow);
-  return { day: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
+  return { row: nextRow, progress: Math.min(paidOnDay(context, run), goal), goal, status: OPEN };
 }
 
-type RewardOfDay = (run: Run, day: PayRow) => string;
+type RewardOfRow = (run: Run, row: PayRow) => string;
 
 /** Marks the reached rows as claimed, and returns the rewards that the player had not claimed. */
-function claimReached(run: Run, { counters, taken }: Deeds, rewardOf: RewardOfDay): string[] {
-  const unclaimed = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
+function takeUnclaimed(run: Run, { counters, taken }: Deeds, rewardOf: RewardOfRow): string[] {
+  const unclaimed = payRows(run).dayRows.filter(({ id }, at) => at < counters.reached && !taken[id]);
   for (const { id } of unclaimed) taken[id] = 1;
-  return unclaimed.map((day) => rewardOf(run, day));
+  return unclaimed.map((row) => rewardOf(run, row));
 }
 
 /**
  * Rules for activities that reward days with payments: each day on which the player pays enough reaches the next row.
  * Clients receive amounts of money times `sentPerUnit`.
  */
-function payingDays(sentPerUnit: number, rewardOf: RewardOfDay) {
+function payingDays(sentPerUnit: number, rewardOf: RewardOfRow) {
   const sentAmount = (amount: number) => String(amount * sentPerUnit);
   return {
-    /** Shows the row of the current day. */
+    /** Shows one row: that of today, or the next one. */
     show(context, run, deeds) {
-      updateReachedRows(context, run, deeds, rewardOf);
-      const { day, progress, goal, status } = shownDay(context, run, deeds);
-      return { rows: { [day.id]: { proc: sentAmount(progress), totalproc: sentAmount(goal), status } } };
+      updateProgress(context, run, deeds, rewardOf);
+      const { row, progress, goal, status } = shownRow(context, run, deeds);
+      return { rows: { [row.id]: { proc: sentAmount(progress), totalproc: sentAmount(goal), status } } };
     },
-    /** Gives the reward of the current day. */
+    /** Gives the reward of the row that is shown. */
     claim(context, run, deeds, id) {
-      updateReachedRows(context, run, deeds, rewardOf);
-      const { day, status } = shownDay(context, run, deeds);
-      need(id === day.id && status === CLAIMABLE, Text.NOT_REACHED);
+      updateProgress(context, run, deeds, rewardOf);
+      const { row, status } = shownRow(context, run, deeds);
+      need(id === row.id && status === CLAIMABLE, Text.NOT_REACHED);
       deeds.taken[id] = 1;
-      return { row: id, reward: rewardOf(run, day) };
+      return { row: id, reward: rewardOf(run, row) };
     },
     /** Rewards that the player has not claimed when the activity ends. */
-    owed: (_context, run, deeds) => claimReached(run, deeds, rewardOf),
+    owed: (_context, run, deeds) => takeUnclaimed(run, deeds, rewardOf),
   } satisfies Kind;
 }
 
-const paidDays = payingDays(TENTHS_PER_UNIT, (_run, { rewards }) => rewards);
+const rewardOfDay: RewardOfRow = (_run, { rewards }) => rewards;
+const paidDays = payingDays(TENTHS_PER_UNIT, rewardOfDay);
+
+const prizeStatus = ({ counters, taken }: Deeds, { id, target: neededDays }: PayRow) =>
+  rewardStatus(!!taken[id], counters.reached >= Number(neededDays));
 
 /** Prizes for several days can be claimed until the activity ends. */
 onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
@@ -120,26 +128,24 @@ onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
   /** Shows the current day and the prizes. */
   show(context, run, deeds) {
     const { rows } = paidDays.show(context, run, deeds);
-    const prizes = payRows(run).prizes.map(({ id, target: neededDays }) => {
-      const status = rewardStatus(!!deeds.taken[id], deeds.counters.reached >= Number(neededDays));
-      return [id, { status }] as const;
-    });
+    const prizes = payRows(run).prizeRows.map((prize) => [prize.id, { status: prizeStatus(deeds, prize) }]);
     return { rows: { ...rows, ...Object.fromEntries(prizes) } };
   },
   claim(context, run, deeds, id) {
-    const prize = payRows(run).prizes.find((candidate) => candidate.id === id);
+    const prize = payRows(run).prizeRows.find((candidate) => candidate.id === id);
     if (!prize) return paidDays.claim(context, run, deeds, id);
-    need(this.show(context, run, deeds).rows![id].status === CLAIMABLE, Text.NOT_REACHED);
+    updateProgress(context, run, deeds, rewardOfDay);
+    need(prizeStatus(deeds, prize) === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
     return { row: id, reward: prize.rewards };
   },
 });
 
 /** The last day also brings the prize of the whole activity. */
-const everyDayPayments = payingDays(WHOLE_UNITS, (run, day) => {
-  const { days, prizes } = payRows(run);
-  const isLastDay = day === days.at(-1);
-  const rows = isLastDay ? [day, ...prizes] : [day];
+const everyDayPayments = payingDays(WHOLE_UNITS, (run, row) => {
+  const { dayRows, prizeRows } = payRows(run);
+  const isLastDay = row === dayRows.at(-1);
+  const rows = isLastDay ? [row, ...prizeRows] : [row];
   return mergeRewards(rows.map(({ rewards }) => rewards));
 });
 

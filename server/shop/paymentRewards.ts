@@ -18,8 +18,8 @@ import { LEVEL, attributesOf } from '../player/attributes';
 import { give } from '../player/rewards';
 import { onPaid } from './payments';
 
-// What players get for paying money, beside the products: rewards for the money of one day and for all money, points for
-// a shop, and a daily gift.
+// What players get for paying money, beside the products: rewards for the money of one day and for all money, points
+// for a shop, and a daily gift.
 
 const dailyPaymentRewards = steps({
   table: 'PayTime_1',

@@ -21,14 +21,15 @@ import { translate } from '../core/translation';
 import { type Mission, begunChapters, chaptersOf, chapterOf, type Chapter } from './chapters';
 import { goalOf, lastEnd, countOfWorld } from './sharedProgress';
 
-// Missions that all players of a server share, in chapters of some days each (see `chapters`).
+// Missions that all players of a server share, in chapters of some days each (see `chapters`). Beside them, each player
+// has missions for clearing cities of the campaign.
 //
 // All players work together on most missions (`sharedProgress`); the goal of the others must be reached by each player
 // himself. Every player claims the rewards of the missions and of completed chapters. After the last chapter,
 // `endChapters` mails him those that he has not claimed.
 
 /** Ids of the missions, cities and chapters whose rewards the player has claimed. */
-interface Taken {
+interface Claims {
   missions: number[];
   cities: number[];
   chapters: number[];
@@ -36,8 +37,8 @@ interface Taken {
   isSettled?: boolean;
 }
 
-const claimedBy = (player: Player) =>
-  player.slice<Taken>('serverMissions', () => ({ missions: [], cities: [], chapters: [] }));
+const claimsOf = (player: Player) =>
+  player.slice<Claims>('serverMissions', () => ({ missions: [], cities: [], chapters: [] }));
 
 // The missions, with what the player has reached and claimed
 
@@ -51,7 +52,7 @@ export function serverTasks(context: Context): [kind: number, TaskRecord[]][] {
   const cityTasks = [...table('CITY_REWARDS').values()].map(({ id, target: neededCities }) => {
     const isReached = clearedCities >= neededCities;
     // Progress 0 or 1, with the goal 1.
-    return taskRecord(id, Number(isReached), 1, claimedBy(player).cities.includes(id));
+    return taskRecord(id, Number(isReached), 1, claimsOf(player).cities.includes(id));
   });
   const missionTasks = [...table('SERVER_MISSION').values()].map((mission) => missionRecord(context, mission));
   return [
@@ -63,21 +64,21 @@ export function serverTasks(context: Context): [kind: number, TaskRecord[]][] {
 /** A mission with the player's progress, as clients receive it. */
 type TaskRecord = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
 
-/** A mission of a chapter. All players count together, or with `each` every player for himself. */
+/** A mission of a chapter. Its progress is that of all players together, or that of this player. */
 function missionRecord({ server, player }: Context, mission: Mission): TaskRecord {
-  const { id, type, each } = mission;
-  const count = each ? reachedCount(player, type, 0) : countOfWorld(server, mission);
-  return taskRecord(id, count, goalOf(server, mission), claimedBy(player).missions.includes(id));
+  const { id, type, each: isForEachPlayer } = mission;
+  const count = isForEachPlayer ? reachedCount(player, type, 0) : countOfWorld(server, mission);
+  return taskRecord(id, count, goalOf(server, mission), claimsOf(player).missions.includes(id));
 }
 
-function taskRecord(mId: number, count: number, totalProgress: number, isTaken: boolean): TaskRecord {
+function taskRecord(mId: number, count: number, totalProgress: number, isClaimed: boolean): TaskRecord {
   const progress = Math.min(count, totalProgress);
-  return { mId, progress, totalProgress, status: rewardStatus(isTaken, progress >= totalProgress) };
+  return { mId, progress, totalProgress, status: rewardStatus(isClaimed, progress >= totalProgress) };
 }
 
 /** States of the chapter rewards. The first one belongs to key 1. */
 export const chapterStates = ({ player }: Context): number[] =>
-  [...table('ServerChapter').keys()].map((id) => (claimedBy(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
+  [...table('ServerChapter').keys()].map((id) => (claimsOf(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
 
 /** Whether the goals of all missions of a chapter are reached. */
 const isChapterDone = (context: Context, { missions }: Chapter): boolean =>
@@ -86,22 +87,22 @@ const isChapterDone = (context: Context, { missions }: Chapter): boolean =>
 // Claiming rewards
 
 /** Claims a mission for clearing cities, or a mission of a chapter that has begun. */
-on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
+on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type: kind, mId }, context) => {
   const { server, player } = context;
   needUnsettled(player);
-  const tasks = new Map(serverTasks(context)).get(type);
+  const tasks = new Map(serverTasks(context)).get(kind);
   const isClaimable = tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE);
   need(isClaimable, Text.NOT_OPEN);
-  const isForCities = type === CITY_MISSION;
+  const isForCities = kind === CITY_MISSION;
   need(isForCities || chapterOf(server, mId), Text.NOT_OPEN);
-  claimedBy(player)[isForCities ? 'cities' : 'missions'].push(mId);
+  claimsOf(player)[isForCities ? 'cities' : 'missions'].push(mId);
   give(context, row(isForCities ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
-  return { type, mId };
+  return { type: kind, mId };
 });
 
 on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter: chapterId }, context) => {
   needUnsettled(context.player);
-  const { chapters: claimedChapters } = claimedBy(context.player);
+  const { chapters: claimedChapters } = claimsOf(context.player);
   const chapter = begunChapters(context.server).find(({ id }) => id === chapterId);
   need(chapter && !claimedChapters.includes(chapterId), Text.NOT_OPEN);
   need(isChapterDone(context, chapter), Text.CONDITIONS_NOT_MET);
@@ -111,16 +112,15 @@ on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter: chapterId
 });
 
 /** Refuses claims after the end of the chapters: unclaimed rewards are then sent by mail. */
-const needUnsettled = (player: Player) => need(!claimedBy(player).isSettled, Text.IS_OVER);
+const needUnsettled = (player: Player) => need(!claimsOf(player).isSettled, Text.IS_OVER);
 
 // After the last chapter
 
 onLogin(endChapters);
 
 /**
- * Once a minute, ends the chapters for players who stay online. `changePlayer` also sends a player all tasks that have
- * changed, and with them what others have added to the shared missions. So it is called even when there is nothing to
- * end.
+ * Once a minute, sends each online player what others have added to the shared missions: `changePlayer` sends all tasks
+ * that have changed. After the last chapter, this also ends the chapters for players who stay online.
  */
 everySecond((server) => {
   for (const { player } of server.everyone) {
@@ -131,19 +131,19 @@ everySecond((server) => {
 });
 
 // After `endChapters`, the player's client receives all missions again, since their rewards now count as claimed.
-renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => claimedBy(player).isSettled);
+renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => claimsOf(player).isSettled);
 
 /** After the last chapter, sends the player the rewards that he has not claimed by mail. Does so once. */
 function endChapters(context: Context): void {
   const { server, player } = context;
   const end = lastEnd(server);
-  const claimed = claimedBy(player);
+  const claimed = claimsOf(player);
   const isOver = server.now >= end;
   if (!isOver || claimed.isSettled) return;
   claimed.isSettled = true;
   const hasJoinedLater = player.record.created >= end;
   if (hasJoinedLater) return;
-  const rewards = takeUnclaimed(context);
+  const rewards = claimAll(context);
   if (!rewards.length) return;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
@@ -159,8 +159,8 @@ function endChapters(context: Context): void {
 const UNCLAIMED_MAIL = 1106;
 
 /** Marks all chapters and missions that the player can claim as claimed, and returns their rewards. */
-function takeUnclaimed(context: Context): string[] {
-  const claimed = claimedBy(context.player);
+function claimAll(context: Context): string[] {
+  const claimed = claimsOf(context.player);
   const chapters = chaptersOf(context.server).filter(
     (chapter) => !claimed.chapters.includes(chapter.id) && isChapterDone(context, chapter),
   );

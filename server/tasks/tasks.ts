@@ -20,12 +20,18 @@ import { countLogin } from './taskDeeds';
 import { LEVEL, attributesOf } from '../player/attributes';
 
 // Daily tasks and achievements. They count deeds of the player (`taskDeeds`).
+//
+// Some daily tasks bring the daily reward of a card that the player has bought (`CARD_OF_TASK`). They are done on each
+// day of the card. If he does not claim one, `cardDays` mails him the reward the next day.
 
 /** Kinds of tasks, as clients number them. */
 const DAILY = 1;
 const ACHIEVEMENT = 2;
 
 type TaskRecord = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number; bindIds: number[] };
+
+/** The tasks of each kind. Those of `serverMissions` have no `bindIds`. */
+type Lists = [kind: number, Pick<TaskRecord, 'mId' | 'status'>[]][];
 
 // The lists of tasks
 
@@ -38,6 +44,7 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
     ),
     activeNum: activePointsOf(context),
     activeReward: takenBoxes(context),
+    // The contents of the daily reward boxes, by the player level from which they apply.
     tempActiveRewards: Object.fromEntries(
       BOX_GROWTH.map(([level, factor]) => [
         level,
@@ -70,8 +77,6 @@ const textsByTask = (lists: Lists) =>
     lists.flatMap(([kind, tasks]) => tasks.map((task) => [`${kind}:${task.mId}`, JSON.stringify(task)] as const)),
   );
 
-type Lists = [kind: number, Pick<TaskRecord, 'mId' | 'status'>[]][];
-
 const allTasks = (context: Context): Lists => [
   [DAILY, dailyTasks(context)],
   [ACHIEVEMENT, achievements(context)],
@@ -84,7 +89,6 @@ function dailyTasks(context: Context): TaskRecord[] {
   const today = dailyCountsOf(player, now);
   const unclaimedTasks = [...table('MISSION').values()].filter(({ id }) => !today[`task_${id}`]);
   return unclaimedTasks.map(({ id, type, times }) => {
-    // Some tasks bring the daily reward of a card: they are done while the player has the card.
     const card = CARD_OF_TASK[type];
     const count = card ? Number(paysToday(cardEnd(player, card), now)) : deedsToday(context, type);
     return taskRecord(id, count, goalOf(times));
@@ -147,7 +151,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
     const today = dailyCountsOf(context.player, context.now);
     for (const id of claimedIds) {
       today[`task_${id}`] = 1;
-      // Unclaimed daily rewards of cards are mailed the next day, so note that this one was claimed.
+      // Notes that the card's reward was claimed, so that it is not mailed.
       const card = CARD_OF_TASK[row('MISSION', id)!.type];
       if (card) takeCardDay(context, CARD_NAMES[card]);
     }
@@ -160,6 +164,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   return { mtype, mId: ids, getall, activeNum: activePointsOf(context) };
 });
 
+// Lets `cardDays` mail the rewards of cards that players do not claim.
 for (const [taskType, card] of Object.entries(CARD_OF_TASK))
   onCardDays(CARD_NAMES[card], {
     until: (player) => cardEnd(player, card),
@@ -175,13 +180,13 @@ export const BOX_GROWTH = [
   [40, 3],
 ];
 
-/** Claims the box of the day that needs `activeNum` points. */
-on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
+/** Claims a box of the day. The request names it by the points that it needs. */
+on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum: neededPoints }, context) => {
   const { player, now } = context;
-  const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === activeNum);
+  const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === neededPoints);
   const today = dailyCountsOf(player, now);
-  need(box && activePointsOf(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
-  today[`box_${activeNum}`] = 1;
+  need(box && activePointsOf(context) >= neededPoints && !today[`box_${neededPoints}`], Text.NOT_OPEN);
+  today[`box_${neededPoints}`] = 1;
   const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributesOf(player)[LEVEL])!;
   give(context, multiplyRewards(box.rewards, factor));
   return { activeReward: takenBoxes(context) };

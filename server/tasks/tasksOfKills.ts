@@ -13,10 +13,10 @@ import { give } from '../player/rewards';
 import { rankBy } from '../core/Standings';
 import { row, table } from '../core/tables';
 import { translate } from '../core/translation';
-import './tasks';
+import './tasks'; // Keeps the order in which both files register their functions.
 
 // Rewards and rankings for the soldiers that a player's troops have killed on one day. Troops fight also while he is
-// offline, so the rewards that he does not claim are mailed to him the next day (`rewardsToMail`).
+// offline, so the rewards that he does not claim are mailed to him the next day (`savedRewards`).
 
 /** Where soldiers were killed. Each has its own rewards and ranking. */
 export enum KilledIn {
@@ -34,7 +34,7 @@ const KILL_TABLES = {
 export function countKills(context: Context, field: KilledIn, kills: number): void {
   dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
   if (field === KilledIn.CITY_WARS) countDeed(context, Deed.KILLED_IN_WARS, kills);
-  rewardsToMail(context).open = unclaimedRewards(context);
+  saveUnclaimedRewards(context);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: killInfo(context) });
 }
 
@@ -62,11 +62,11 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
   const { player, now } = context;
   const goal = row(KILL_TABLES[type], index);
   const today = dailyCountsOf(player, now);
-  const takenKey = `killReward_${type}_${index}`;
+  const claimedKey = `killReward_${type}_${index}`;
   const isReached = goal && killsOf(player, now, type) >= goal.num && attributesOf(player)[LEVEL] >= goal.lv;
-  need(isReached && !today[takenKey], Text.NOT_OPEN);
-  today[takenKey] = 1;
-  rewardsToMail(context).open = unclaimedRewards(context);
+  need(isReached && !today[claimedKey], Text.NOT_OPEN);
+  today[claimedKey] = 1;
+  saveUnclaimedRewards(context);
   give(context, goal.reward);
   return { type, index };
 });
@@ -84,8 +84,8 @@ interface KillReward {
   reward: string;
 }
 
-/** What is in `open` at the end of the day is mailed. Must be updated after each kill and each claim. */
-const rewardsToMail = ofPeriod<{ day: number; open: KillReward[] }>({
+/** What is in `open` at the end of the day is mailed. */
+const savedRewards = ofPeriod<{ day: number; open: KillReward[] }>({
   name: 'killRewards',
   periodField: 'day',
   currentPeriod: ({ now }) => gameDay(now),
@@ -97,14 +97,24 @@ const rewardsToMail = ofPeriod<{ day: number; open: KillReward[] }>({
   }),
 });
 
+/**
+ * Called after each kill and each claim. The rewards must be saved, because they cannot be found out when the day is
+ * over: the kills are counted anew then.
+ */
+function saveUnclaimedRewards(context: Context): void {
+  savedRewards(context).open = unclaimedRewards(context);
+}
+
 /** Rewards for which the player has killed enough enemies today, and which he has not claimed. */
 function unclaimedRewards({ player, now }: Context): KillReward[] {
   const today = dailyCountsOf(player, now);
   return KILL_FIELDS.flatMap((field) => {
     const kills = killsOf(player, now, field);
-    const isTaken = (id: number) => !!today[`killReward_${field}_${id}`];
-    const openRows = [...table(KILL_TABLES[field]).values()].filter(({ id, num }) => kills >= num && !isTaken(id));
-    return openRows.map(({ lv, reward }) => ({ lv, reward }));
+    const isClaimed = (id: number) => !!today[`killReward_${field}_${id}`];
+    const unclaimedRows = [...table(KILL_TABLES[field]).values()].filter(
+      ({ id, num }) => kills >= num && !isClaimed(id),
+    );
+    return unclaimedRows.map(({ lv, reward }) => ({ lv, reward }));
   });
 }
 

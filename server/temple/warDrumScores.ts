@@ -14,82 +14,83 @@ import { numberSetting, row, setting } from '../core/tables';
 import { drumOf, type Score, scoreRow, noVoices } from './ownDrum';
 import { sendDrumPower, VOICE_NUMBERS } from './warDrum';
 
-// The scores of the war drum: pieces of music with six voices. The player unlocks the voices of a step one by one, each
-// for an attribute bonus. With all of them he goes on to the next step, whose voices are locked again. `warDrum`
-// computes the bonuses.
+// The scores of the war drum: pieces of music with six voices. The player first opens a score. Then he activates the
+// voices of a step one by one, each for an attribute bonus. With all of them he goes on to the next step, whose voices
+// are not active yet. `warDrum` computes the bonuses.
 //
-// The state of a score is sent as "12:110000": 12 steps are completed, and two voices of the next one are unlocked.
+// `Score.step` counts the completed steps. The state of a score is sent as "12:110000": 12 steps are completed, and two
+// voices of the current one, step 13, are active.
 
-/** Price of a voice (`place`, from 1) in a step of a score: what the badge of this voice costs. */
-const voicePrice = (score: number, step: number, place: number) => {
-  const badgeText = (scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? '';
+const currentStep = ({ step: completedSteps }: Score): number => completedSteps + 1;
+
+/** Price of a voice (counted from 1) in a step of a score: what the badge of this voice costs. */
+const voicePrice = (scoreIndex: number, step: number, voice: number) => {
+  const badgeText = (scoreRow(scoreIndex, step) as Record<string, unknown> | undefined)?.[`item${voice}`] ?? '';
   const [badge] = parseRewards(String(badgeText));
   return row('ITEM', badge?.id)?.data ?? '';
 };
 
-on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site: voice }, context) => {
+on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type: scoreNumber, operateType, site: voice }, context) => {
   if (operateType === ScoreOperation.GET) return scoresRecord(context);
   // Clients count the scores from 1.
-  const index = type - 1;
-  const score = drumOf(context.player).scores[index];
+  const scoreIndex = scoreNumber - 1;
+  const score = drumOf(context.player).scores[scoreIndex];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
   if (operateType === ScoreOperation.UNLOCK) {
     need(!score.open);
-    const leaves = unlockItemOf(index);
-    pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
+    const openingItem = unlockItemOf(scoreIndex);
+    pay(context, `${ITEM}:${openingItem}:${row('ITEM', openingItem)?.data}`);
     score.open = true;
-    return scoresRecord(context, type);
+    return scoresRecord(context, scoreNumber);
   }
-  const hasNextStep = !!scoreRow(index, score.step + 1);
-  need(score.open && (hasNextStep || operateType === ScoreOperation.RESET));
-  const returnedItems = changeScore(context, index, score, operateType, voice);
+  const isComplete = !scoreRow(scoreIndex, currentStep(score));
+  need(score.open && (!isComplete || operateType === ScoreOperation.RESET));
+  const returnedItems = changeScore(context, scoreIndex, score, operateType, voice);
   sendDrumPower(context);
-  return scoresRecord(context, type, returnedItems);
+  return scoresRecord(context, scoreNumber, returnedItems);
 });
 
 /** Carries out an operation on an open score. Returns the items that the player gets back for a reset, otherwise ''. */
-function changeScore(context: Context, index: number, score: Score, operation: number, voice: number): string {
+function changeScore(context: Context, scoreIndex: number, score: Score, operation: number, voice: number): string {
   switch (operation) {
     case ScoreOperation.ACTIVATE:
-      // Voices are counted from 1.
       need(score.voices[voice - 1] === 0);
-      pay(context, voicePrice(index, score.step + 1, voice));
+      pay(context, voicePrice(scoreIndex, currentStep(score), voice));
       score.voices[voice - 1] = 1;
       return '';
     case ScoreOperation.ACTIVATE_ALL:
-      unlockVoices(context, index, score);
+      activateVoices(context, scoreIndex, score);
       return '';
     case ScoreOperation.ADVANCE:
       need(score.voices.every(Boolean));
-      pay(context, scoreRow(index, score.step + 1)!.upcost);
+      pay(context, scoreRow(scoreIndex, currentStep(score))!.upcost);
       score.step++;
-      // The voices of the next step are locked again.
       score.voices = noVoices();
       return '';
     default:
       need(operation === ScoreOperation.RESET);
-      return resetScore(context, index, score);
+      return resetScore(context, scoreIndex, score);
   }
 }
 
-/** Unlocks all voices that the player can pay for in the current step of a score. Refuses if he can pay for none. */
-function unlockVoices(context: Context, index: number, score: Score): void {
-  let unlockedCount = 0;
-  score.voices.forEach((isUnlocked, i) => {
-    const price = voicePrice(index, score.step + 1, i + 1);
-    if (isUnlocked || !canPay(context.player, price)) return;
+/** Activates all voices that the player can pay for in the current step of a score. Refuses if he can pay for none. */
+function activateVoices(context: Context, scoreIndex: number, score: Score): void {
+  let activatedCount = 0;
+  score.voices.forEach((isActive, i) => {
+    const price = voicePrice(scoreIndex, currentStep(score), i + 1);
+    if (isActive || !canPay(context.player, price)) return;
     pay(context, price);
     score.voices[i] = 1;
-    unlockedCount++;
+    activatedCount++;
   });
-  need(unlockedCount > 0);
+  need(activatedCount > 0);
 }
 
 /**
  * Sets a score back to its first step, for a price in gold that rises with its stars. Gives the player half of what he
  * has paid for the score, and returns these items. Only a few resets a day are possible.
  */
-function resetScore(context: Context, index: number, score: Score): string {
+function resetScore(context: Context, scoreIndex: number, score: Score): string {
   const { resets } = drumOf(context.player);
   const { step: completedSteps, voices } = score;
   need(completedSteps || voices.some(Boolean));
@@ -101,10 +102,12 @@ function resetScore(context: Context, index: number, score: Score): string {
 
   const stepNumbers = Array.from({ length: completedSteps }, (_, i) => i + 1);
   const paidForSteps = stepNumbers.flatMap((step) => [
-    ...VOICE_NUMBERS.map((voice) => voicePrice(index, step, voice)),
-    scoreRow(index, step)!.upcost,
+    ...VOICE_NUMBERS.map((voice) => voicePrice(scoreIndex, step, voice)),
+    scoreRow(scoreIndex, step)!.upcost,
   ]);
-  const paidForVoices = voices.map((isUnlocked, i) => (isUnlocked ? voicePrice(index, completedSteps + 1, i + 1) : ''));
+  const paidForVoices = voices.map((isActive, i) =>
+    isActive ? voicePrice(scoreIndex, currentStep(score), i + 1) : '',
+  );
   const paid = mergeRewards([...paidForSteps, ...paidForVoices].filter(Boolean));
   // Half of a single item is nothing.
   const returnedItems = parseRewards(paid)
@@ -119,20 +122,19 @@ function resetScore(context: Context, index: number, score: Score): string {
 }
 
 /**
- * The state of the war drum's score (piece of music) number `type`, counted from 1, or of all scores with 0.
+ * The state of a score (piece of music) by its number, counted from 1, or of all scores with 0.
  * `returnedItems` are those that the player got back for a reset.
  */
-function scoresRecord({ player, now }: Context, type = 0, returnedItems = '') {
+function scoresRecord({ player, now }: Context, scoreNumber = 0, returnedItems = '') {
   const { scores, resets } = drumOf(player);
-  // "completed steps:voices", such as "12:110000" if two voices of the next step are unlocked.
   const stateText = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
-  // "1:1:0" if the first two of three scores are unlocked.
-  const unlockedScores = scores.map(({ open }) => Number(open)).join(':');
+  // "1:1:0" if the first two of three scores are open.
+  const openScores = scores.map(({ open }) => Number(open)).join(':');
   const resetsToday = isToday(resets.at, now) ? resets.count : 0;
   return {
-    type,
-    musicScoreInfos: type ? stateText(scores[type - 1]) : scores.map(stateText).join(),
-    sign: unlockedScores,
+    type: scoreNumber,
+    musicScoreInfos: scoreNumber ? stateText(scores[scoreNumber - 1]) : scores.map(stateText).join(),
+    sign: openScores,
     // The time of the last reset in server seconds and, in the last three digits, today's resets.
     hasResets: Math.floor(resets.at) * 1000 + resetsToday,
     resetItemStrs: returnedItems,

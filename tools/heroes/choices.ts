@@ -9,7 +9,8 @@ import { addAttributes, heroes, measure } from './measureChoice';
 
 /**
  * Prints how often a team wins because of one good choice, such as troops that suit its heroes. The other team does not
- * make the choice. `npx tsx tools/heroes/choices.ts` fights 400 battles for each choice; a number behind it changes that.
+ * make the choice. `npx tsx tools/heroes/choices.ts` fights 400 battles for each choice; a number behind it changes
+ * that.
  */
 
 /** Rows of a table that the battle engine does not read, so that `rowsOf` alone cannot find it. */
@@ -102,7 +103,9 @@ const tacticRows = contentRows('Method');
 const tactic = tacticRows.find(({ id }) => id === TACTIC)!;
 const sites = tacticRows.filter(({ id, prop }) => id < NEXT_TACTIC && prop);
 
-/** Factor for the attributes that a site gives. The hero on it has no stars, and meets all of its conditions or none. */
+/**
+ * Factor for the attributes that a site gives. The hero on it has no stars, and meets all of its conditions or none.
+ */
 function siteFactor(site: Row, meetsConditions: boolean): number {
   const additions = meetsConditions ? site.ban_addition1 + site.ban_addition2 + site.ban_addition3 : 0;
   return grantFactor(sitePercent(0, additions));

@@ -23,7 +23,8 @@ type Side = 'chooser' | 'opponent';
 
 /**
  * What is measured. A choice concerns the heroes (`chooseAgainst` or `chooseTeam`), their troops (`troopOf`) or other
- * bonuses (`prepare`). The functions are called in this order, and whatever is missing is equal or random for both teams.
+ * bonuses (`prepare`). The functions are called in this order, and whatever is missing is equal or random for both
+ * teams.
  */
 interface Choice {
   /** Chooses heroes of the same grades as these opponents, against whom they fight. */

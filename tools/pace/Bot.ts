@@ -55,7 +55,9 @@ const RECRUITS_AT_ONCE = 5;
 const MOST_REPEATS = 300;
 const FIRST_SUIT = 1;
 const SWEEPS_PER_BATTLE = 20;
-/** The fifth, fourth and third strongest hero, counted from 0. After defeats, the sixth takes the place of each in turn. */
+/**
+ * The fifth, fourth and third strongest hero, counted from 0. After defeats, the sixth takes the place of each in turn.
+ */
 const REPLACED_HEROES = [4, 3, 2];
 /** Value of `itemInfo` in a request to sweep a stage as often as possible, and not only until an item has dropped. */
 const FOR_NO_ITEM = '0:0';
