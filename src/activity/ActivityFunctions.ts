@@ -27,8 +27,8 @@ import type { DayGrid } from './dayGrids';
 import { openActionWnd } from './dailyDots';
 
 /**
- * Functions of this folder's files that other folders call through `ActivityLogic`: they find activities, and tell what is
- * running, seen or left to buy.
+ * Functions of this folder's files that other folders call through `ActivityLogic`: they find activities, say what is
+ * running, seen or left to buy, and open activities automatically.
  */
 export class ActivityFunctions {
   readonly m_mapAcivity = activities;

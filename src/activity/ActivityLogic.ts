@@ -27,8 +27,8 @@ const DILIGENCE_DEFINE = 48;
  * them through this class. `ActivityFunctions`, its base class, lists the functions that look activities up.
  *
  * `receivedActivities.ts` and `receivedProgress.ts` receive the activities and the player's progress, and store both in
- * `m_mapAcivity`. Each change raises `ACTIVITY_UPDATE`, which redraws windows, icons and red dots. This class follows
- * logins, logouts and new days, and keeps the values below, which belong to no single activity.
+ * `m_mapAcivity`. Each change raises `ACTIVITY_UPDATE`, which redraws windows, icons and red dots. At a logout,
+ * `clearData` forgets everything. This class also keeps a few values for single windows.
  */
 export class ActivityLogic extends ActivityFunctions {
   private static _inst: ActivityLogic | null = null;
