@@ -26,7 +26,11 @@ const MIDDLE: [number, number] = [0.5, 0.5];
 
 /**
  * Turns the XML elements of a screen into the data of its components. Each component is laid out first (`Layout`). An
- * `Emitter` then writes its children into its data, and calls `buildInner` for components that are written inside of it.
+ * `Emitter` then writes its children into its data, and calls `buildInner` for components that are written inside of
+ * it.
+ *
+ * `built` collects the components: `data` is what the game loads, and `shape` the names of children, controllers and
+ * transitions, from which the types of the screens are generated.
  */
 export class ComponentBuilder {
   readonly built: BuiltComponent[] = [];
@@ -50,6 +54,8 @@ export class ComponentBuilder {
    * controllers (states) and transitions (animations).
    */
   buildInner(element: Element, name: string, width: number, height: number): void {
+    // Elements of the kit, such as `<button>`, are written as the parts that they are short for. `Layout` does the same
+    // for those further inside.
     const children = element.children
       .filter((child) => !DEFINITIONS.has(child.tag))
       .map((child) => expandKitElement(child, (t) => this.text(t, element)));
@@ -120,7 +126,7 @@ export class ComponentBuilder {
     return data;
   }
 
-  /** Makes the component a button, bar, slider or the like. */
+  /** Makes the component a button, bar, slider or the like. The casts only satisfy the types: attributes are texts. */
   private setType(data: ComponentData, element: Element): void {
     const { attrs } = element;
     const type = attrs.type as ComponentData['type'];

@@ -37,8 +37,8 @@ const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
 const AS_WIDE_AS_COLUMN = new Set(['tab', 'bar', 'heading', 'empty']);
 
 /**
- * Computes once where the elements of a component are. `layoutNode` creates a node of the layout library for an element, and
- * `addChildren` those of the elements inside it. The library then computes all places at once.
+ * Computes once where the elements of a component are. `layoutNode` creates a node of the layout library for an
+ * element, and `addChildren` those of the elements inside it. The library then computes all places at once.
  */
 export class Layout {
   /** Each element with its node, and the nodes of the elements around it, from the inside out. */
@@ -132,7 +132,7 @@ export class Layout {
     for (const [index, source] of children.entries()) {
       if (DEFINITIONS.has(source.tag)) continue;
       const child = expandKitElement(source, (text) => this.textOf(text, source));
-      // The results of the layout are found by element, so the element in the tree must be the one that is laid out.
+      // Replaces the element in the tree too: the emitter looks up its place by the element that was laid out.
       children[index] = child;
       parent.insertChild(this.nodeInParent(child, parents), parent.getChildCount());
     }
@@ -166,8 +166,8 @@ export class Layout {
   }
 
   /**
-   * The layout cannot centre a child between its distances `left` and `right`. A box therefore gets these distances, and
-   * the child keeps its own width in the middle of the box.
+   * The layout cannot centre a child between its distances `left` and `right`. A box therefore gets these distances,
+   * and the child keeps its own width in the middle of the box.
    */
   private centringBoxWith(child: Element, parents: YogaNode[]): YogaNode {
     const box = Yoga.Node.create();
@@ -176,6 +176,7 @@ export class Layout {
     box.setJustifyContent(Yoga.JUSTIFY_CENTER);
 
     const node = this.layoutNode(child, [box, ...parents]);
+    // `layoutNode` has fixed the child to the edges of its parent. The box takes over these distances.
     node.setPositionType(Yoga.POSITION_TYPE_RELATIVE);
     for (const [side, edge] of SIDES) {
       const distance = child.attrs[side];
@@ -189,7 +190,10 @@ export class Layout {
 
   // Elements without children
 
-  /** Sets the size of an element that has no children, as far as its attributes `w` and `h` leave it open. */
+  /**
+   * Sets the size of an element that has no children, as far as its attributes `w` and `h` leave it open. The attribute
+   * `size` is the letter height of texts and inputs, the side of an icon, and "width height" of all others.
+   */
   private measure(element: Element, node: YogaNode): void {
     const { attrs, tag } = element;
     switch (tag) {
@@ -241,12 +245,15 @@ export class Layout {
     });
   }
 
-  /** Pictures and components keep their own width and height, unless their attributes give them another one. */
+  /**
+   * Pictures and components keep their own width and height, unless their attributes give them another one. Instead of
+   * its own width, a part can also take the free space beside its siblings (`grow`), or be as narrow as its column.
+   */
   private measurePart(element: Element, node: YogaNode): void {
     const { w, h, grow, left, right, top, bottom, src } = element.attrs;
-    const own = this.surroundings.find(src ?? '');
-    if (!own) throw new SourceError(element.file, element.line, `there is no "${src}"`);
-    if (keepsOwnSize(h, top, bottom)) node.setHeight(own.height);
+    const original = this.surroundings.find(src ?? '');
+    if (!original) throw new SourceError(element.file, element.line, `there is no "${src}"`);
+    if (keepsOwnSize(h, top, bottom)) node.setHeight(original.height);
     if (!keepsOwnSize(w, left, right)) return;
 
     // A distance from the left edge takes the element out of the row or column of its siblings.
@@ -254,8 +261,8 @@ export class Layout {
     const takesFreeSpace = isAmongSiblings && grow;
     if (takesFreeSpace) return;
     const canBeNarrower = isAmongSiblings && AS_WIDE_AS_COLUMN.has(element.kit ?? '');
-    if (canBeNarrower) limitToColumn(node, own.width, Number(h ?? own.height));
-    else node.setWidth(own.width);
+    if (canBeNarrower) limitToColumn(node, original.width, Number(h ?? original.height));
+    else node.setWidth(original.width);
   }
 }
 

@@ -49,34 +49,46 @@ const breathing = (): Track[] => [
 ];
 
 /**
- * What groups of bones do in a movement, such as `'arm rotation': [42, -16]`: angles in degrees, clockwise, and
- * distances in pixels. There is one value for each time of the movement, and one more for its end if the bone does not
- * return to its usual place.
+ * What groups of bones do in a movement: angles in degrees, clockwise, and distances in pixels. There is one value for
+ * each time of the movement. With the times `[190, 300]`, `'arm rotation': [42, -16]` turns the arm to 42 degrees in
+ * 190 milliseconds, then to -16 degrees until 300, and back to 0 until the end of the movement. One more value is the
+ * place at the end, if the bone does not return.
  */
 type Changes = Partial<Record<`${Group} ${BoneProperty}`, number[]>>;
 
 const GLOW_ALPHA = 0.5;
-function usualValue(property: BoneProperty): number {
+function restingValue(property: BoneProperty): number {
   if (property === 'alpha') return GLOW_ALPHA;
   return property === 'scaleX' || property === 'scaleY' ? 1 : 0;
 }
 
-/** `eases` says how each change begins: those that end at `times`, and the one to the end of the movement. */
+/**
+ * Creates a movement. `eases` has the course of each change: one for each of `times`, at which the changes end, and one
+ * for the return until the end of the movement.
+ */
 function movement(name: string, duration: number, times: number[], eases: Ease[], changes: Changes): SkeletonAnimation {
   const tracks = Object.entries(changes).flatMap(([changed, values]) => {
     const [group, property] = changed.split(' ') as [Group, BoneProperty];
-    const usual = usualValue(property);
-    const valueAt = [usual, ...values];
-    const keys = [0, ...times, duration].map((time, i): Track['keys'][number] => [time, valueAt[i] ?? usual, eases[i]]);
+    const atRest = restingValue(property);
+    const valueAt = [atRest, ...values];
+    const keys = [0, ...times, duration].map((time, i): Track['keys'][number] => [
+      time,
+      valueAt[i] ?? atRest,
+      eases[i],
+    ]);
     return tracksOf(group, property, keys);
   });
   return { name, duration, tracks };
 }
 
 const LUNGE: Changes = { 'figure x': [-8, 36, 34], 'hips rotation': [-9, 11, 13], 'head rotation': [6, -6, -6] };
-/** Blows by the way in which the weapon is held: drawn back, the blow, and shortly after it. */
+/**
+ * Blows by the way in which the weapon is held. The three values belong to the times of `attack`: drawn back, the blow,
+ * and shortly after it.
+ */
 const BLOWS: Record<string, Changes> = {
-  // The arm swings over the shoulder in a whole circle.
+  // The arm swings over the shoulder in a whole circle, and the weapon turns against it. Both end at 360 degrees, which
+  // looks like 0: otherwise they would turn all the way back.
   sword: {
     ...LUNGE,
     'arm rotation': [150, 285, 325, 360],
@@ -118,7 +130,7 @@ BLOWS.lance = { ...BLOWS.spear, 'weapon rotation': [16, 68, 66] };
 
 const BLOW_MS = 300;
 
-/** A jump with the weapon raised. */
+/** A jump with the weapon raised. The four values belong to the times of `win`. */
 const CHEER: Changes = {
   'figure y': [0, -44, 0, 0],
   'figure scaleY': [0.93, 1.03, 1, 0.95],
@@ -179,7 +191,7 @@ export function heroMovements(hold: string, isPerson: boolean, isCreature: boole
   ];
 }
 
-/** The figure stays in its last pose. */
+/** The last value is repeated for the end of the movement, so that the figure stays in its last pose. */
 function dying(fall: Changes): SkeletonAnimation {
   const changes = Object.fromEntries(
     Object.entries(fall).map(([changed, values]) => [changed, [...values, values.at(-1)!]]),

@@ -47,7 +47,7 @@ function tintAt(terrain: Terrain, x: number, y: number): Tint {
   if (isOpenWater(terrain, x, y, height)) return mix(SHALLOW, DEEP, smooth(0.02, 0.14, -height));
   const { moisture } = terrain.at(x, y);
   let tint = mix(DRY, LUSH, smooth(-0.3, 0.3, moisture));
-  tint = mix(tint, WOOD, smooth(0.2, 0.36, terrain.inWood(x, y)) * smooth(0.02, 0.08, height));
+  tint = mix(tint, WOOD, smooth(0.2, 0.36, terrain.woodDensityAt(x, y)) * smooth(0.02, 0.08, height));
   tint = mix(tint, HILL, smooth(0.22, 0.3, height));
   return mix(tint, ROCK, smooth(0.34, 0.42, height));
 }

@@ -31,9 +31,9 @@ export class Survey {
           for (let x = left; x < Math.min(left + CHUNK, land.width); x += SAMPLE_STEP) {
             const i = (y / SAMPLE_STEP) * this.columns + x / SAMPLE_STEP;
             this.heights[i] = terrain.at(x + SAMPLE_STEP / 2, y + SAMPLE_STEP / 2).height;
-            this.woods[i] = terrain.inWood(x + SAMPLE_STEP / 2, y + SAMPLE_STEP / 2);
+            this.woods[i] = terrain.woodDensityAt(x + SAMPLE_STEP / 2, y + SAMPLE_STEP / 2);
             this.open[i] = Number(
-              terrain.inPlace(x, y) > 0.45 || terrain.roads.some((way) => nearest(way, x, y).distance < ROADSIDE),
+              terrain.cityGroundAt(x, y) > 0.45 || terrain.roads.some((way) => nearest(way, x, y).distance < ROADSIDE),
             );
           }
       }

@@ -25,7 +25,10 @@ const CHANCE: Record<string, number> = { wood: 0.3, rock: 0.16, grass: 0.02, hil
  */
 const FREE_SIDE = 50;
 
-/** Woods and further mountains add these numbers to the seed of the land, so that their places do not depend on each other. */
+/**
+ * Woods and further mountains add these numbers to the seed of the land, so that their places do not depend on each
+ * other.
+ */
 const ADDED_TO_SEED = { woods: 9, mountains: 13 };
 
 /** Pictures on the cells of a map. `covered` holds the numbers of the cells below them, see `cellNumber`. */
@@ -40,9 +43,9 @@ export const cellNumber = ([x, y]: Spot): number => x * 1000 + y;
 /** Share of a picture's height, from below, that counts as covered. The ground behind the tops of trees stays free. */
 const SHARE_WITH_TRUNKS = 0.65;
 
-/** The area of a picture, in pixels, that trees or rocks cover. The cell x, y is in the picture's lower left corner. */
-function coveredArea(name: string, x: number, y: number): Area {
-  const [centreX, centreY] = centreOf(x, y);
+/** The area in pixels that a picture covers. The cell at `column` and `row` is in the picture's lower left corner. */
+function coveredArea(name: string, column: number, row: number): Area {
+  const [centreX, centreY] = centreOf(column, row);
   const left = centreX - TILE_WIDTH / 2;
   const right = left + PICTURES[name].width * MAP_SCALE;
   const bottom = centreY + TILE_HEIGHT / 2;
@@ -50,23 +53,26 @@ function coveredArea(name: string, x: number, y: number): Area {
   return { left: left + FREE_SIDE, right: right - FREE_SIDE, top, bottom };
 }
 
-/** The cells that a picture of trees or rocks covers. The cell x, y is in its lower left corner. */
-function cellsBelow(name: string, x: number, y: number): Spot[] {
-  const area = coveredArea(name, x, y);
+/** The cells that a picture covers. The cell at `firstColumn` and `lastRow` is in its lower left corner. */
+function cellsBelow(name: string, firstColumn: number, lastRow: number): Spot[] {
+  const area = coveredArea(name, firstColumn, lastRow);
   const cells: Spot[] = [];
-  for (let row = rowAt(area.top); row <= y; row++)
+  for (let row = rowAt(area.top); row <= lastRow; row++)
     // Pictures are at most two cells wide.
-    for (const column of [x, x + 1]) if (contains(area, centreOf(column, row))) cells.push([column, row]);
+    for (const column of [firstColumn, firstColumn + 1])
+      if (contains(area, centreOf(column, row))) cells.push([column, row]);
   return cells;
 }
 
-/** The row of cells that begins at or above this height of the map. Each row begins half a tile below the one before it. */
-const rowAt = (y: number): number => Math.floor(y / (TILE_HEIGHT / 2));
+/**
+ * The row of cells at a distance in pixels from the upper edge of the map. Each row begins half a tile below the last.
+ */
+const rowAt = (pixelsFromTop: number): number => Math.floor(pixelsFromTop / (TILE_HEIGHT / 2));
 
 const contains = ({ left, right, top, bottom }: Area, [x, y]: Spot): boolean =>
   x > left && x < right && y > top && y < bottom;
 
-/** The pictures that fit a kind of ground: trees in woods, crags on mountains, and small groups elsewhere. */
+/** The pictures that fit a kind of ground: trees on "wood", mountains on "rock", and small groups elsewhere. */
 function picturesFor(ground: string, isHigh: boolean): string[] {
   if (ground === 'wood') return isHigh ? NEEDLES : BROADLEAVED;
   return ground === 'rock' ? Object.keys(MOUNTAINS) : LONE_GROUPS;
@@ -79,20 +85,20 @@ function choosePicture(names: string[], chance: number): { name: string; isMirro
   return { name: names[Math.floor(choice)], isMirrored: fraction < 0.5 };
 }
 
-/** The tile number of a picture of trees or rocks, by its place in the tile set. */
+/** The tile number of a picture, by its place in the tile set. */
 function tileOf(name: string, isMirrored: boolean): number {
   const tile = FIRST_TILE.woods + Object.keys(PICTURES).indexOf(name);
   return isMirrored ? tile + MIRRORED : tile;
 }
 
 /**
- * Numbers of rows and columns at the edges of the map that get no picture of trees or rocks, since a picture covers
+ * Numbers of rows and columns at the edges of the map that get no picture, since a picture covers
  * further cells above its own and to the right.
  */
 const FREE_EDGES = { top: 6, bottom: 1, left: 1, right: 2 };
 
 /**
- * Places pictures of trees and rocks on the cells of a map: many in woods and on mountains, a few on open land. They
+ * Places pictures of trees and mountains on the cells of a map: many in woods and on rock, a few on open land. They
  * never overlap, and leave roads and the ground for buildings free.
  */
 export function groves(plan: FieldPlan, survey: Survey, lattice: Lattice): Layer {
@@ -106,21 +112,21 @@ export function groves(plan: FieldPlan, survey: Survey, lattice: Lattice): Layer
     return !layer.covered.has(cellNumber(cell)) && isGroundAllowed && !survey.isOpen(...centre);
   };
   /** Places a picture on a cell, or leaves the cell empty. */
-  const fillCell = (x: number, y: number) => {
+  const fillCell = (column: number, row: number) => {
     // Each cell uses two random numbers, also if it stays empty.
     const placeChance = random();
     const pictureChance = random();
-    const centre = centreOf(x, y);
+    const centre = centreOf(column, row);
     const ground = survey.groundAt(...centre);
     if (placeChance > (CHANCE[ground] ?? 0)) return;
     const { name, isMirrored } = choosePicture(picturesFor(ground, survey.isHigh(...centre)), pictureChance);
-    const cells = cellsBelow(name, x, y);
+    const cells = cellsBelow(name, column, row);
     if (!cells.every((cell) => canCover(cell, ground))) return;
-    layer.data[x + columns * y] = tileOf(name, isMirrored);
+    layer.data[column + columns * row] = tileOf(name, isMirrored);
     for (const cell of cells) layer.covered.add(cellNumber(cell));
   };
-  for (let y = FREE_EDGES.top; y < rows - FREE_EDGES.bottom; y++)
-    for (let x = FREE_EDGES.left; x < columns - FREE_EDGES.right; x++) fillCell(x, y);
+  for (let row = FREE_EDGES.top; row < rows - FREE_EDGES.bottom; row++)
+    for (let column = FREE_EDGES.left; column < columns - FREE_EDGES.right; column++) fillCell(column, row);
   addMountains(plan, survey, lattice, layer);
   return layer;
 }
@@ -130,7 +136,7 @@ const MOUNTAIN_DISTANCE = { x: 230, y: 110 };
 
 /**
  * Places further mountains on the bare rock between those in `layer`. They stand only on cells that are blocked anyway,
- * so they change no way of a team.
+ * so they change no way of a team, and are not added to `layer.covered`.
  */
 function addMountains({ columns, rows, land }: FieldPlan, survey: Survey, lattice: Lattice, layer: Layer): void {
   const random = seeded(land.seed + ADDED_TO_SEED.mountains);
@@ -144,13 +150,13 @@ function addMountains({ columns, rows, land }: FieldPlan, survey: Survey, lattic
       ([otherX, otherY]) => Math.abs(otherX - x) > MOUNTAIN_DISTANCE.x || Math.abs(otherY - y) > MOUNTAIN_DISTANCE.y,
     );
 
-  for (let y = FREE_EDGES.top; y < rows - FREE_EDGES.bottom; y++)
-    for (let x = FREE_EDGES.left; x < columns - FREE_EDGES.right; x++) {
-      const centre = centreOf(x, y);
+  for (let row = FREE_EDGES.top; row < rows - FREE_EDGES.bottom; row++)
+    for (let column = FREE_EDGES.left; column < columns - FREE_EDGES.right; column++) {
+      const centre = centreOf(column, row);
       if (!isRock(centre) || !hasRoom(centre)) continue;
       const { name, isMirrored } = choosePicture(Object.keys(MOUNTAINS), random());
-      if (!cellsBelow(name, x, y).every(isBlocked)) continue;
-      layer.data[x + columns * y] = tileOf(name, isMirrored);
+      if (!cellsBelow(name, column, row).every(isBlocked)) continue;
+      layer.data[column + columns * row] = tileOf(name, isMirrored);
       mountains.push(centre);
     }
 }

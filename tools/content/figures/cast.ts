@@ -9,7 +9,8 @@ import { coloursOf, type Look, lookOf, phantomOf } from '../people/looks';
 import { rowsOf } from '../tables';
 import { readFileSync } from 'node:fs';
 
-// Who the small figures are: for each hero, monster, beast and troop type, its kind (such as a knight) and its equipment.
+// Who the small figures are: for each hero, monster, beast and troop type, its kind (such as a knight) and its
+// equipment (`Dress`). A hero's equipment follows his `Look`, which describes his portrait.
 
 /** A kind of figure, and the equipment in which this figure differs from its kind. */
 export interface Role {
@@ -18,7 +19,7 @@ export interface Role {
 }
 
 const REALMS: Record<number, string> = { 1: 'east', 2: 'west', 3: 'south' };
-/** How weapons are held that are used like another one. */
+/** Weapons that are held like another one. */
 const HOLDS: Record<string, string> = {
   sabre: 'sword',
   halberd: 'spear',
@@ -44,7 +45,7 @@ const CHIN = 'M470 640 H712 C712 720 690 790 590 792 C500 790 470 720 470 640Z';
 
 const beardOf = ({ beard = 'none', hairColour }: Look): string => beards[beard](`#${hairColour}`);
 
-/** What the person of a portrait wears on the head and in the face. */
+/** What the person of a portrait wears on the head and in the face, with the beard. */
 function headgearOf(look: Look): string {
   const colours = coloursOf(look);
   const signs = (look.marks ?? []).map((sign) => marks[sign](colours)).join('');
@@ -52,8 +53,8 @@ function headgearOf(look: Look): string {
 }
 
 /**
- * A beard that hangs over coat and shoulders is separate from the head, because coat and shoulders are drawn over the
- * head.
+ * The beard once more, for the part that hangs over coat and shoulders. These are drawn over the head, and would cover
+ * it. Behind a small beard, the chin is drawn again too.
  */
 function hangingBeard(look: Look): string | undefined {
   const { beard = 'none', skin } = look;
@@ -62,7 +63,10 @@ function hangingBeard(look: Look): string | undefined {
   return chin + beardOf(look);
 }
 
-/** The clothes and armour of a hero by the `quality` of his looks: the rarer, the more splendid. */
+/**
+ * The clothes and armour of a hero by the `quality` of his looks: the rarer, the more splendid. `rank` chooses the
+ * pieces of armour, from 0 for the simplest to 3.
+ */
 const SPLENDOUR: Record<number, Partial<Dress>> = {
   2: { rank: 1, metal: '#b4bac2', trim: '#b98d5a', sleeve: Sleeve.BRACERS },
   3: { rank: 2, metal: '#ccd5e0', trim: '#dde6f0', sleeve: Sleeve.IRON },
@@ -117,7 +121,9 @@ const beasts = JSON.parse(readFileSync('content/art/beasts.json', 'utf8')) as Re
   string,
   Partial<Dress> & { kind: string }
 >;
-export const MONSTERS = Object.keys(beasts).filter((id) => Number(id) > 1000);
+/** Beasts with smaller ids are those that players own (table Horse). */
+const FIRST_MONSTER = 1001;
+export const MONSTERS = Object.keys(beasts).filter((id) => Number(id) >= FIRST_MONSTER);
 export const isMonster = (id: number): boolean => MONSTERS.includes(String(id));
 
 /** The figure of a monster or beast. An unknown id gets that of a wyrm. */

@@ -17,7 +17,7 @@ interface FieldLook {
   /** Red, green and blue of the trodden earth. */
   earth: number[];
   /** How strongly shade darkens red, green and blue. With a small value, the shade takes this colour. */
-  shade: number[];
+  shadeStrength: number[];
   prints: string;
   grass: string[];
   flowers: string[];
@@ -26,55 +26,59 @@ interface FieldLook {
 const LOOKS: Record<Season, FieldLook> = {
   summer: {
     earth: [226, 205, 152],
-    shade: [2, 1, 1.7],
+    shadeStrength: [2, 1, 1.7],
     prints: 'rgba(150, 112, 62, .2)',
     grass: ['rgba(92, 110, 50, .62)', 'rgba(122, 132, 62, .6)'],
     flowers: ['#f4ecd2', '#e9c65a', '#cf7358', '#b9a3c9'],
   },
   autumn: {
     earth: [230, 200, 146],
-    shade: [1, 1.35, 1.9],
+    shadeStrength: [1, 1.35, 1.9],
     prints: 'rgba(140, 92, 46, .2)',
     grass: ['rgba(140, 92, 38, .6)', 'rgba(166, 112, 46, .6)'],
     flowers: ['#f0d9a0', '#cf7b3a', '#b5502e'],
   },
   winter: {
     earth: [222, 214, 205],
-    shade: [1.35, 1, 0.65],
+    shadeStrength: [1.35, 1, 0.65],
     prints: 'rgba(120, 116, 130, .2)',
     grass: ['rgba(126, 132, 128, .5)', 'rgba(150, 146, 130, .5)'],
     flowers: [],
   },
   desert: {
     earth: [246, 226, 176],
-    shade: [0.8, 1.2, 1.8],
+    shadeStrength: [0.8, 1.2, 1.8],
     prints: 'rgba(178, 128, 70, .2)',
     grass: ['rgba(150, 138, 70, .55)', 'rgba(170, 140, 78, .55)'],
     flowers: [],
   },
 };
 
-/** The colour of the ground changes by `share` between two depths in the trodden ground. Depths outside are negative. */
+/**
+ * The colour of the ground changes by `share` between two depths in the trodden ground (`treadDepthAt`). Depths outside
+ * are negative. The change begins at `from`, so with a larger `from` it grows outwards.
+ */
 interface Step {
   from: number;
   to: number;
   share: number;
 }
 /** The earth becomes paler towards the middle: in two steps with a visible edge, and then slowly. */
-const EARTH: Step[] = [
+const EARTH_STEPS: Step[] = [
   { from: 0, to: 0.02, share: 0.5 },
   { from: 0.16, to: 0.18, share: 0.22 },
   { from: 0.2, to: 0.7, share: 0.14 },
 ];
 /** The grass becomes darker with the distance from the trodden ground. */
-const SHADE: Step[] = [
+const SHADE_STEPS: Step[] = [
   { from: 0.01, to: -0.01, share: 0.07 },
   { from: -0.24, to: -0.26, share: 0.07 },
   { from: -0.5, to: -0.52, share: 0.06 },
 ];
 /** Shade of the narrow line where the grass ends. */
-const SHADE_OF_EDGE = 0.1;
+const EDGE_SHADE = 0.1;
 
+/** The sum of all changes that have happened at a depth. */
 const sumOf = (steps: Step[], depth: number): number =>
   steps.reduce((sum, { from, to, share }) => sum + share * smooth(from, to, depth), 0);
 
@@ -140,6 +144,7 @@ export class FieldGround {
     private readonly seed: number,
   ) {
     const [width, height] = size;
+    // Units of the battlefield per unit of the world map.
     const enlargement = width / terrain.width;
     this.season = terrain.plan.season ?? 'summer';
     this.look = LOOKS[this.season];
@@ -155,7 +160,7 @@ export class FieldGround {
   }
 
   /** How far a point is inside the trodden ground: negative outside, 0 at its uneven edge, about 1 in its middle. */
-  private treadAt(x: number, y: number): number {
+  private treadDepthAt(x: number, y: number): number {
     const { middle, ways } = this.trodden;
     let depth = -1;
     if (middle) {
@@ -178,16 +183,17 @@ export class FieldGround {
         const [x, y] = [column * step, row * step];
         const landHeight = this.heights.at(x, y);
         // Water and mountains keep their colours.
-        const share = smooth(0.01, 0.035, landHeight) * smooth(0.36, 0.24, landHeight);
-        if (!share) continue;
-        const depth = this.treadAt(x, y);
-        const shareOfEarth = share * sumOf(EARTH, depth);
+        const landShare = smooth(0.01, 0.035, landHeight) * smooth(0.36, 0.24, landHeight);
+        if (!landShare) continue;
+        const depth = this.treadDepthAt(x, y);
+        const earthShare = landShare * sumOf(EARTH_STEPS, depth);
         const edge = smooth(-0.05, 0, depth) * smooth(0.012, 0, depth);
-        const light = 1 - sumOf(SHADE, depth) - SHADE_OF_EDGE * edge;
+        // 1 without shade, less in the shade. The exponent darkens each channel by its own strength.
+        const light = 1 - sumOf(SHADE_STEPS, depth) - EDGE_SHADE * edge;
         for (let channel = 0; channel < 3; channel++) {
           const color = data[p + channel];
-          const withEarth = color + (look.earth[channel] - color) * shareOfEarth;
-          data[p + channel] = withEarth * light ** (look.shade[channel] * share);
+          const withEarth = color + (look.earth[channel] - color) * earthShare;
+          data[p + channel] = withEarth * light ** (look.shadeStrength[channel] * landShare);
         }
       }
     }
@@ -203,7 +209,7 @@ export class FieldGround {
     context.fillStyle = this.look.prints;
     for (let i = 0; i < 46; i++) {
       const [x, y, angle, count] = [random() * width, random() * height, (random() - 0.5) * 0.9, 4 + random() * 4];
-      if (this.treadAt(x, y) < 0.05) continue;
+      if (this.treadDepthAt(x, y) < 0.05) continue;
       for (let print = 0; print < count; print++) {
         const isLeftFoot = print % 2 === 0;
         const [u, v] = [x + print * 15 * Math.cos(angle), y + print * 15 * Math.sin(angle) + (isLeftFoot ? -5 : 5)];
@@ -215,8 +221,8 @@ export class FieldGround {
   }
 
   /**
-   * Draws groups of tufts, flowers and pebbles around the trodden ground. Things near the lower edge are larger, as they
-   * are nearer to the viewer.
+   * Draws groups of tufts, flowers and pebbles around the trodden ground. Things near the lower edge are larger, as
+   * they are nearer to the viewer.
    */
   drawGrowth(context: SKRSContext2D): void {
     const [width, height] = this.size;
@@ -225,7 +231,7 @@ export class FieldGround {
     for (let i = 0; i < 700; i++) {
       const [x, y, kindChance, chance] = [random() * width, random() * height, random(), random()];
       const isInGroup = this.noise(x / 130, y / 90) > 0.12;
-      const hasRoom = this.heights.at(x, y) > LOWEST_DRY_LAND && this.treadAt(x, y) < 0;
+      const hasRoom = this.heights.at(x, y) > LOWEST_DRY_LAND && this.treadDepthAt(x, y) < 0;
       if (!isInGroup || !hasRoom) continue;
       const size = (0.6 + (0.5 * y) / height) * (0.8 + chance * 0.6);
       if (kindChance < 0.86) drawTuft(context, x, y, size, grass[Math.floor(chance * grass.length)]);

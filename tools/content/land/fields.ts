@@ -27,10 +27,10 @@ export function drawFields(site: Site): void {
 /** Whether a field can be here. Fields form groups, whose edges `irregularity`, from 0 to 1, makes uneven. */
 function isFarmland(site: Site, x: number, y: number, irregularity: number): boolean {
   const { terrain } = site;
-  const isInCity = terrain.inPlace(x, y) > 0.5;
+  const isInCity = terrain.cityGroundAt(x, y) > 0.5;
   const isInGroup = terrain.farmland(x, y) + irregularity * 0.3 >= 0.16;
   if (isInCity || !isInGroup || !site.isNear(x, y)) return false;
-  const isInWood = () => terrain.inWood(x, y) > 0.16;
+  const isInWood = () => terrain.woodDensityAt(x, y) > 0.16;
   return site.isFree(x, y, DISTANCE_OF_FIELDS) && terrain.isEven(x, y) && !isInWood();
 }
 

@@ -37,7 +37,7 @@ function placePeak(site: Site, column: number, row: number, cellWidth: number, c
   const x = (column + rowShift + random() * 0.6) * cellWidth;
   const y = (row + random() * 0.7) * cellHeight;
   // From 0 at the edge of the range to about 1 in its middle.
-  const depthInRange = terrain.inRange(x, y);
+  const depthInRange = terrain.depthInRangeAt(x, y);
   if (depthInRange < PEAK_DEPTH || terrain.at(x, y).height < LOWEST_MOUNTAIN_GROUND) return;
   if (!site.isFree(x, y, DISTANCE_OF_PEAKS) || site.isField(x, y)) return;
   const size = (SMALLEST_PEAK + depthInRange * PEAK_GROWTH) * treeSize;

@@ -41,16 +41,27 @@ export interface Ground {
   moisture: number;
 }
 
-/** The land of a plan within a rectangle. */
+/**
+ * The land of a plan within a rectangle. The constructor computes what the plan says about seas, rivers, mountains,
+ * cities and woods. `at` adds noise and returns the ground at a point. The factors in it are chosen by eye.
+ */
 export class Terrain {
   private readonly rough: Noise;
   private readonly fine: Noise;
   private readonly wet: Noise;
-  private readonly water: Grid;
-  private readonly river: Grid;
-  private readonly range: Grid;
-  private readonly place: Grid;
-  private readonly wood: Grid;
+  // What the plan says about each point, before noise makes it irregular.
+
+  /** Depth in the seas and lakes: positive inside, negative outside. */
+  private readonly seaGrid: Grid;
+  /** Distance in units from the nearest river bank, negative in the river. */
+  private readonly riverGrid: Grid;
+  /** Height of mountain ranges: about 1 on their middle line, 0 outside. */
+  private readonly rangeGrid: Grid;
+  /** 1 where the ground stays free for cities and buildings, 0 far from them. */
+  private readonly cityGrid: Grid;
+  /** 1 in the middle of a wood, 0 at its edge and outside. */
+  private readonly woodGrid: Grid;
+  /** Regions with another season, with the depth in each: positive inside, negative outside. */
   private readonly regions: { season: Season; depth: Grid }[];
   readonly rivers: { width: number; way: Spot[] }[];
   readonly roads: Spot[][];
@@ -68,6 +79,8 @@ export class Terrain {
       way: winding(curve(way), 70, this.fine),
     }));
     this.roads = (plan.roads ?? []).map((way) => winding(curve(way), plan.bendsOfRoads ?? 16, this.rough));
+    // Computes a value on a grid over the whole land. `valueIn` is called for each block of cells: it leaves out what
+    // is too far away, and returns the function for the points of the block.
     const grid = (step: number, valueIn: (area: Area) => (x: number, y: number) => number) =>
       new Grid(left - 64, top - 64, width + 128, height + 128, step, valueIn);
     const passesNear = (way: Spot[], distance: number) =>
@@ -79,9 +92,8 @@ export class Terrain {
     const mountains = (plan.mountains ?? []).map((line) => ({ ...line, way: curve(line.way, 60) }));
     // Neighbouring pieces show no seam if their corners lie on multiples of this step.
     const coarseStep = width < 1000 ? 8 : 16;
-    // Seas and lakes: positive inside, negative outside.
-    this.water = grid(coarseStep, () => (x, y) => depthIn(plan.waters ?? [], x, y));
-    // The depth in each region, with an irregular border.
+    this.seaGrid = grid(coarseStep, () => (x, y) => depthIn(plan.waters ?? [], x, y));
+    // The borders of regions are irregular.
     this.regions = Object.entries(plan.regions ?? {}).map(([season, ellipses]) => ({
       season: season as Season,
       depth: grid(
@@ -91,44 +103,41 @@ export class Terrain {
           BORDER_BAYS * (clouds(this.fine, x / 260, y / 230, 3) + 0.4 * clouds(this.rough, x / 60, y / 50, 3)),
       ),
     }));
-    // The distance from the nearest river bank, which is negative in the river.
-    this.river = grid(width > WIDEST_DETAILED ? 16 : 8, (area) => {
-      const closeLines = rivers.flatMap((one) => {
-        const part = partNear(one.way, area, one.width / 2 + RIVER_REACH);
-        return part ? [{ ...one, part }] : [];
+    this.riverGrid = grid(width > WIDEST_DETAILED ? 16 : 8, (area) => {
+      const closeRivers = rivers.flatMap((river) => {
+        const part = partNear(river.way, area, river.width / 2 + RIVER_REACH);
+        return part ? [{ ...river, part }] : [];
       });
       return (x, y) => {
-        let bank = 999;
-        for (const one of closeLines) {
-          const { distance, share } = nearest(one.way, x, y, one.part);
+        let toBank = 999;
+        for (const river of closeRivers) {
+          const { distance, share: shareFromSource } = nearest(river.way, x, y, river.part);
           // A river is narrow at its source.
-          bank = Math.min(bank, distance - (one.width / 2) * Math.min(1, 0.4 + share * 2.5));
+          toBank = Math.min(toBank, distance - (river.width / 2) * Math.min(1, 0.4 + shareFromSource * 2.5));
         }
-        return bank;
+        return toBank;
       };
     });
-    // The height of mountain ranges, which falls from their middle line to both sides.
-    this.range = grid(coarseStep, (area) => {
-      const close = mountains.flatMap((one) => {
-        const part = partNear(one.way, area, one.width);
-        return part ? [{ ...one, part }] : [];
+    // The height of a range falls from its middle line to both sides. Where ranges meet, their heights are added.
+    this.rangeGrid = grid(coarseStep, (area) => {
+      const closeRanges = mountains.flatMap((range) => {
+        const part = partNear(range.way, area, range.width);
+        return part ? [{ ...range, part }] : [];
       });
       return (x, y) => {
-        let range = 0;
-        for (const one of close)
-          range += one.height * (1 - smooth(0, one.width, nearest(one.way, x, y, one.part).distance));
-        return Math.min(1.1, range);
+        let rangeHeight = 0;
+        for (const range of closeRanges)
+          rangeHeight += range.height * (1 - smooth(0, range.width, nearest(range.way, x, y, range.part).distance));
+        return Math.min(1.1, rangeHeight);
       };
     });
-    // 1 where the ground stays free for cities and buildings, 0 far from them.
-    this.place = grid(coarseStep, () => (x, y) => {
+    this.cityGrid = grid(coarseStep, () => (x, y) => {
       let share = 0;
       for (const [cx, cy, radius] of plan.places ?? [])
         share = Math.max(share, 1 - smooth(radius * 0.75, radius * 1.7, Math.hypot(x - cx, (y - cy) * 1.35)));
       return share;
     });
-    // 1 in the middle of a wood, 0 at its edge, negative outside.
-    this.wood = grid(coarseStep, () => (x, y) => {
+    this.woodGrid = grid(coarseStep, () => (x, y) => {
       let share = 0;
       for (const [cx, cy, radius] of plan.woods ?? [])
         share = Math.max(share, 1 - Math.hypot(x - cx, (y - cy) * 1.2) / radius);
@@ -138,7 +147,7 @@ export class Terrain {
 
   /** The distance from the bank of the nearest river. Negative in the river. */
   toRiver(x: number, y: number): number {
-    return this.river.at(x, y) + 2.5 * this.fine(x / 40, y / 40);
+    return this.riverGrid.at(x, y) + 2.5 * this.fine(x / 40, y / 40);
   }
 
   /** The region with another season to which a point is nearest, and the depth in it. The depth is negative outside. */
@@ -151,7 +160,10 @@ export class Terrain {
     return nearestRegion;
   }
 
-  /** The season at a point. Near the border of a region, `chance` from 0 to 1 decides, so that its trees mix with others. */
+  /**
+   * The season at a point. Near the border of a region, `chance` from 0 to 1 decides, so that its trees mix with
+   * others.
+   */
   seasonAt(x: number, y: number, chance = 0.5): Season {
     const region = this.regionAt(x, y);
     const isInside = region && region.depth > (chance - 0.5) * MIXED_BORDER;
@@ -159,11 +171,12 @@ export class Terrain {
   }
 
   /** 1 in the middle of ground that stays free for a city or building, 0 far from it. */
-  inPlace = (x: number, y: number): number => this.place.at(x, y);
+  cityGroundAt = (x: number, y: number): number => this.cityGrid.at(x, y);
   /** The depth in a mountain range, from 0 at its edge to about 1. */
-  inRange = (x: number, y: number): number => this.range.at(x, y) * (1 - this.place.at(x, y));
+  depthInRangeAt = (x: number, y: number): number => this.rangeGrid.at(x, y) * (1 - this.cityGrid.at(x, y));
   /** How densely trees stand. Noise adds clearings in woods, and small woods elsewhere. */
-  inWood = (x: number, y: number): number => this.wood.at(x, y) + 0.7 * clouds(this.wet, x / 210, y / 190, 4);
+  woodDensityAt = (x: number, y: number): number =>
+    this.woodGrid.at(x, y) + 0.7 * clouds(this.wet, x / 210, y / 190, 4);
   /** Slowly changing noise. Fields and farms lie where it is high, so that they form groups. */
   farmland = (x: number, y: number): number => clouds(this.fine, x / 170, y / 150, 2);
 
@@ -177,7 +190,7 @@ export class Terrain {
   at(x: number, y: number): Ground {
     const toRiver = this.toRiver(x, y);
     const rain = clouds(this.wet, x / 520, y / 480, 3);
-    const fromWood = 0.22 * Math.max(0, this.wood.at(x, y));
+    const fromWood = 0.22 * Math.max(0, this.woodGrid.at(x, y));
     const fromRiver = 0.12 * (1 - smooth(0, 160, toRiver));
     return { height: this.heightAt(x, y, toRiver), moisture: rain + fromWood + fromRiver };
   }
@@ -188,9 +201,9 @@ export class Terrain {
    */
   private heightAt(x: number, y: number, toRiver: number): number {
     // 0 on the level ground around cities, 1 far from it.
-    const wildness = 1 - this.place.at(x, y);
+    const wildness = 1 - this.cityGrid.at(x, y);
     // Positive inside the ellipses that are planned as seas and lakes, negative outside.
-    const plannedDepth = this.water.at(x, y);
+    const plannedDepth = this.seaGrid.at(x, y);
     const largeBays = clouds(this.rough, x / 420, y / 380, 2);
     const smallBays = clouds(this.rough, x / 105, y / 95, 4) / 4;
     // Around cities, bays change the shore only a fifth as much.
@@ -221,7 +234,7 @@ export class Terrain {
     // From about -1 in a valley to 1 on a hill.
     const hills = clouds(this.rough, movedX / 520, movedY / 430, 5);
     const hillHeight = 0.05 + 0.1 * wildness * fromShore;
-    const depthInRange = Math.max(0, this.range.at(movedX, movedY) * wildness * fromShore - 0.01);
+    const depthInRange = Math.max(0, this.rangeGrid.at(movedX, movedY) * wildness * fromShore - 0.01);
     return PLAIN_HEIGHT + hills * hillHeight + this.mountainHeight(movedX, movedY, depthInRange);
   }
 
@@ -232,7 +245,9 @@ export class Terrain {
     return depthInRange * (0.1 + crests * 0.95);
   }
 
-  /** The point at which the hills and mountains of x, y are looked up: a little beside it, so that no edge is straight. */
+  /**
+   * The point at which the hills and mountains of x, y are looked up: a little beside it, so that no edge is straight.
+   */
   private movedByNoise(x: number, y: number): Spot {
     return [
       x + clouds(this.fine, x / 420, y / 420, 3) * 120,

@@ -33,16 +33,16 @@ export function placeTrees(site: Site, hasMarks: boolean): void {
 
 /** Whether a tree or stone can stand here: not in cities, at shores, on mountains, on fields or on roads. */
 function hasRoomForTree(site: Site, x: number, y: number, height: number): boolean {
-  const isInCity = site.terrain.inPlace(x, y) > 0.45;
+  const isInCity = site.terrain.cityGroundAt(x, y) > 0.45;
   const isAtShore = height < 0.05;
-  const isOnMountain = height > 0.46 || site.terrain.inRange(x, y) > PEAK_DEPTH;
+  const isOnMountain = height > 0.46 || site.terrain.depthInRangeAt(x, y) > PEAK_DEPTH;
   if (isInCity || isAtShore || isOnMountain) return false;
   return !site.isField(x, y) && site.isFree(x, y, DISTANCE_OF_TREES);
 }
 
 /**
- * What is at a place of the land. `chance` is a random number from 0 to 1: the smaller, the likelier there is something.
- * Woods are dense, while few trees and stones stand on open land.
+ * What is at a place of the land. `chance` is a random number from 0 to 1: the smaller, the likelier there is
+ * something. Woods are dense, while few trees and stones stand on open land.
  */
 function thingAt(
   site: Site,
@@ -52,7 +52,7 @@ function thingAt(
   hasMarks: boolean,
 ): 'tree' | 'stone' | 'mark' | 'waves' | null {
   const { terrain } = site;
-  const woodDensity = terrain.inWood(x, y);
+  const woodDensity = terrain.woodDensityAt(x, y);
   const isOpenLand = woodDensity < LEAST_WOOD_DENSITY;
   if (isOpenLand && chance > (hasMarks ? CHANCE_WITH_MARKS : TREE_OR_STONE_CHANCE)) return null;
   const { height } = terrain.at(x, y);

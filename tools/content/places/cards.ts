@@ -10,15 +10,22 @@ import { HEIGHT, WIDTH } from './stage';
 
 // Pictures of battle modes, events and loading screens: a place, with figures in front of it.
 
-/** The picture of a battle mode, an event or a loading screen: a background from `PLACES`, with figures in front of it. */
+/**
+ * The picture of a battle mode, an event or a loading screen: a background from `PLACES`, with figures in front of it.
+ */
 export interface Card {
   place: string;
   /** Position of this part in the background, from its left end (0) to its right end (1). */
   at: number;
   cast: (Role & { turned: boolean })[];
   /**
-   * Whether the picture is one of several cards in a row (of four or of five), one of several tiles in two rows, as wide
-   * as a page, or fills the screen.
+   * Where the picture is shown. `formatOf` returns its size in pixels, and `FIGURE_PLACES` where its figures stand.
+   *
+   * - `card`: one of four cards in a row
+   * - `slim`: one of five cards in a row
+   * - `tile`: one of several tiles in two rows
+   * - `page`: as wide as a page
+   * - `screen`: fills the screen
    */
   size: 'card' | 'slim' | 'tile' | 'page' | 'screen';
 }
@@ -80,15 +87,18 @@ const FEET_BELOW_MIDDLE = 37;
 const DENSITY = 1.5;
 
 /**
- * How much a figure is enlarged. Soldiers and beasts are smaller than heroes, so they are enlarged more, unless they are
- * alone: the place of a single figure is large already.
+ * How much a figure is enlarged. Soldiers and beasts are smaller than heroes, so they are enlarged more, unless they
+ * are alone: the place of a single figure is large already.
  */
 function enlargementOf({ kind, dress }: Role, isAlone: boolean): number {
   if (kind === 'hero') return dress.steed ? 0.85 : 1;
   return isAlone ? 1.15 : 1.45;
 }
 
-/** Draws a person or beast and its shadow in a picture of the card's size, with its feet at x, y. */
+/**
+ * Draws a person or beast and its shadow, with its feet at x, y. The drawing is as large as the whole card, so that it
+ * can be laid over the background.
+ */
 function drawFigure(person: Card['cast'][number], [x, y, placeScale]: FigurePlace, card: Card): Drawing {
   const { kind, turned } = person;
   // Monsters of all sizes fill the picture.
@@ -104,6 +114,7 @@ function drawFigure(person: Card['cast'][number], [x, y, placeScale]: FigurePlac
     width,
     height,
     body: `${shadow}<g transform="translate(${x} ${middleY}) scale(${turned ? -scale : scale} ${scale})">${body}</g>`,
+    // Light and shade that give the figure volume.
     relief: reliefOf(kind, dress, scale),
   };
 }
@@ -119,10 +130,10 @@ interface CardFormat {
 }
 const PAGE: CardFormat = { width: 1000, height: 420, zoom: 0.75, top: -90 };
 const SCREEN: CardFormat = { width: 1300, height: 600, zoom: 0.98, top: -70 };
-const WITH_FIGURES: CardFormat = { width: 300, height: 600, zoom: 0.95, top: -110 };
+const CARD_WITH_FIGURES: CardFormat = { width: 300, height: 600, zoom: 0.95, top: -110 };
 const SLIM: CardFormat = { width: 180, height: 590, zoom: 0.95, top: -110 };
 const TILE: CardFormat = { width: 300, height: 330, zoom: 0.75, top: -90 };
-const PLACE_ONLY: CardFormat = { width: 480, height: 360, zoom: 0.6, top: -50 };
+const CARD_WITHOUT_FIGURES: CardFormat = { width: 480, height: 360, zoom: 0.6, top: -50 };
 
 /** Paints a part of a place. `at` chooses the part, from 0 at the left end of the place to 1 at its right end. */
 async function paintBackground(place: string, at: number, { width, height, zoom, top }: CardFormat): Promise<Canvas> {
@@ -142,7 +153,7 @@ function formatOf({ cast, size }: Card): CardFormat {
   if (size === 'screen') return SCREEN;
   if (size === 'slim') return SLIM;
   if (size === 'tile') return TILE;
-  return cast.length ? WITH_FIGURES : PLACE_ONLY;
+  return cast.length ? CARD_WITH_FIGURES : CARD_WITHOUT_FIGURES;
 }
 
 const FIGURE_PLACES = {
