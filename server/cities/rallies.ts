@@ -3,7 +3,9 @@ import { Text, type TextId } from '../../src/core/texts';
 import { CityState } from '../../src/worldmap/cityRules';
 import { inviteLegion } from '../social/chat';
 import { type City, cityRow, everyCity, isSmall } from './cities';
+import { onCity } from './cityOwners';
 import { sendCity } from './cityRecords';
+import { isRecent } from '../core/freshChange';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, legionDaily, levelRow } from '../legion/legions';
@@ -17,7 +19,13 @@ const RALLY_CHAT_LINE = 7;
 const RALLY_NOTICE = 1002;
 
 /** When the last war for each city ended, in server seconds. */
-export const lastWarEnd = new WeakMap<City, number>();
+const lastWarEnd = new WeakMap<City, number>();
+
+onCity({ ended: (server, city) => void lastWarEnd.set(city, server.now) });
+
+/** Whether a war for the city has ended so recently that players may not have noticed. */
+export const hasWarJustEnded = (server: GameServer, city: City): boolean =>
+  isRecent(lastWarEnd.get(city) ?? 0, server.now);
 
 /** Id of the text that says why the legion cannot be called to the city; 0 if it can. */
 export function rallyRefusal(server: GameServer, legion: Legion, city: City): TextId {

@@ -7,7 +7,6 @@ import { handOver } from './cityWars';
 import { changeOwner, onCity } from './cityOwners';
 import { cityRecord, isProtectedFrom, sendCity } from './cityRecords';
 import type { GameServer } from '../core/GameServer';
-import { isRecent } from '../core/freshChange';
 import { on } from '../core/handlers';
 import { renewWhenChanged } from '../core/renewals';
 import { legionByUid, legionDaily, legionOf, levelRow, needLegion } from '../legion/legions';
@@ -23,11 +22,13 @@ import { writeJournal } from '../legion/legionJournal';
 import { countLevelMission, onLevelMission } from '../legion/legionLevel';
 import { translate } from '../core/translation';
 import { territoryOf, restoreDeclarations, mayDeclare, useDeclaration } from './declarations';
-import { lastWarEnd, rallyRefusal, rally } from './rallies';
-import { updateCityBonuses } from './territoryBonuses';
+import { hasWarJustEnded, rallyRefusal, rally } from './rallies';
 
-// The cities of a legion: the requests with which it declares war on others, calls its members to a city, gives cities
-// up and chooses its main city. Afterwards, what changes for a legion when a war ends or a city has a new owner.
+// The cities of a legion: the requests with which it declares war on others, calls its members to a city (a rally),
+// gives cities up and chooses its main city. Afterwards, what changes for a legion when a war ends or a city has a new
+// owner.
+//
+// Messages call a rally `fire`. `City.called` has the legions that are called to a city.
 
 /** Types of missions for the next legion level: owning cities, and winning city wars. */
 const CITIES_MISSION = 1003;
@@ -78,26 +79,26 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   need(!isProtectedFrom(server, city, legion.uid), Text.CITY_PROTECTED);
   need(isKnownTo(server, legion, city) && mayDeclare(server, legion, city));
   useDeclaration(server, legion, city);
-  const rallies = fire === 1 && rallyRefusal(server, legion, city) === 0;
-  if (rallies) rally(context, legion, city);
-  return { cityId, fire: rallies };
+  const isRallied = fire === 1 && !rallyRefusal(server, legion, city);
+  if (isRallied) rally(context, legion, city);
+  return { cityId, fire: isRallied };
 });
 
-/** Calls the legion to a city (`fireOrNot`), or ends the call. */
-on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot: calls }, context) => {
+/** Begins or ends a rally. */
+on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot: mustBegin }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
   need(truceOf(server) !== Truce.ACTIVE, Text.NOT_IN_TRUCE);
-  const isCalled = city.called.includes(legion.uid);
-  if (calls && !isCalled) {
+  const isRallied = city.called.includes(legion.uid);
+  if (mustBegin && !isRallied) {
     // If a war for this city has just ended, the player probably meant that war: refuse, so that his legion is not
     // called to a city at peace.
-    need(city.state >= CityState.DECLARED || !isRecent(lastWarEnd.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
+    need(city.state >= CityState.DECLARED || !hasWarJustEnded(server, city), Text.NO_WAR_HERE);
     const refusal = rallyRefusal(server, legion, city);
     need(!refusal, refusal);
     rally(context, legion, city);
-  } else if (!calls && isCalled) {
+  } else if (!mustBegin && isRallied) {
     city.called = city.called.filter((uid) => uid !== legion.uid);
     sendCity(server, city);
   }
@@ -131,7 +132,7 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
   return { cityId, random: 0, resetTime: territory.mainCityUntil };
 });
 
-// What wars and new members change
+// What changes when a war ends, a city has a new owner, or the legion is dissolved
 
 /** Progress of the mission to own cities of certain grades: the table has "count,grade:grade:…". */
 onLevelMission(CITIES_MISSION, (server, legion, { param }) => {
@@ -142,7 +143,6 @@ onLevelMission(CITIES_MISSION, (server, legion, { param }) => {
 onCity({
   /** Writes the result of a war into the journals of both legions, and counts it for the winner's next level. */
   ended(server, city, { attacker, previousOwner, won, isUnfought }) {
-    lastWarEnd.set(city, server.now);
     const attackers = legionByUid(server, attacker);
     const defenders = legionByUid(server, previousOwner);
     const winner = won ? attackers : defenders;
@@ -155,14 +155,10 @@ onCity({
     if (attackers) writeJournal(server, attackers, texts.attackers);
     if (defenders) writeJournal(server, defenders, texts.defenders);
   },
-  /** Updates the main city of the former owner, and the bonuses that both legions have from their cities. */
-  changedHands(server, city, before) {
-    const loser = legionByUid(server, before);
+  /** A legion that loses its main city has none until it chooses another one. */
+  changedHands(server, city, ownerBefore) {
+    const loser = legionByUid(server, ownerBefore);
     if (loser && territoryOf(server, loser).mainCity === city.id) territoryOf(server, loser).mainCity = 0;
-    for (const uid of [before, city.owner]) {
-      const legion = legionByUid(server, uid);
-      if (legion) updateCityBonuses(server, legion);
-    }
   },
 });
 
@@ -183,13 +179,11 @@ function textsOfWar({ id, owner }: City, attacker: number, hasAttackerWon: boole
 }
 
 onMembers({
-  entered: (server, legion) => updateCityBonuses(server, legion),
+  /** The legion is dissolved. */
   ended(server, legion) {
-    // Wars for the cities of the dissolved legion continue, but the cities have no owner from now on.
+    // Wars for its cities continue, but the cities have no owner from now on.
     for (const city of citiesOf(server, legion.uid))
       if (city.state < CityState.DECLARED) handOver(server, city, 0);
       else changeOwner(server, city, 0);
   },
 });
-
-export { updateCityBonuses };

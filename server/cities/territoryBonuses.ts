@@ -4,9 +4,11 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';
 import { isComputerPlayer } from '../core/uids';
-import { type Legion, membershipOf } from '../legion/legions';
+import { type Legion, legionByUid, membershipOf } from '../legion/legions';
+import { onMembers } from '../legion/membership';
 import { addSharedSource, onBasicBonus, onBonus } from '../player/bonuses';
 import { citiesOf, cityRow } from './cities';
+import { onCity } from './cityOwners';
 
 // What members gain from the cities of their legion: bonuses for all their heroes, and a higher yield of their own
 // buildings at home. `updateCityBonuses` stores them with each member, because bonuses are computed from the player
@@ -28,6 +30,17 @@ const yieldBonus = (legion: Legion, uid: number): string =>
     .map((pair) => pair.split(':').map(Number))
     .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
     .join();
+
+onCity({
+  changedHands(server, city, ownerBefore) {
+    for (const uid of [ownerBefore, city.owner]) {
+      const legion = legionByUid(server, uid);
+      if (legion) updateCityBonuses(server, legion);
+    }
+  },
+});
+
+onMembers({ entered: updateCityBonuses });
 
 /**
  * Stores the bonuses of the legion's cities for its members. Must run after each change of the legion's cities or of a

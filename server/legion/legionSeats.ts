@@ -13,7 +13,8 @@ import { sendLegionInfo } from './legion';
 import { playerNameOf, sendLegionInfoToAll } from './legionList';
 import { sendMembers } from './legionMembers';
 import { writeJournal } from './legionJournal';
-import { updateCityBonuses } from '../cities/territory';
+import { updateCityBonuses } from '../cities/territoryBonuses';
+import '../cities/territory'; // Keeps the order in which both files register their functions.
 
 // The seats of a legion's posts, and how a member gets one.
 
