@@ -458,8 +458,9 @@ export class ResConfig {
     return `res/bg/Legion/map_${id}.jpg`;
   }
 
+  /** The castle of a city with roofs in the colour of a flag. `flag` is the id of the flag's background. */
   static getLegionMapCityIcon(type: Id, flag: Id): string {
-    return `res/Icon/Legion/city_${type}_${flag}.png`;
+    return `res/Icon/Legion/city_${type}_${flag}.webp`;
   }
 
   static getLegionMapFlag(id: Id): string {

@@ -12,6 +12,17 @@ import { UiLoader } from '../engine/ui/UiLoader';
 const PICTURE_SIZE = 1024;
 const PICTURES = 6;
 const COLUMNS = 3;
+/** Width of the map with the sea on its right side, in pixels of the large map. */
+export const GROUND_WIDTH = 4 * PICTURE_SIZE;
+/** Columns and rows of the pictures that show the sea beside the land. Their numbers follow those of the land. */
+const SEA_PLACES = [
+  [3, 0],
+  [3, 1],
+  [0, 2],
+  [1, 2],
+  [2, 2],
+  [3, 2],
+];
 /** Size of the dashes that mark a road, in pixels of the large map. */
 const DASH = { length: 24, gap: 14, width: 12, outline: 2 };
 /** Pixels by which a city's ground and the roads lie above the city's coordinates. */
@@ -31,29 +42,19 @@ export interface Road {
 
 /** Fills the map with its background, which consists of several pictures. */
 export function layGround(ground: UiComponent): void {
-  for (let i = 0; i < PICTURES; i++) {
-    const picture = ground.addChild(new UiLoader());
-    picture.setSize(PICTURE_SIZE, PICTURE_SIZE);
-    picture.setXY((i % COLUMNS) * PICTURE_SIZE, Math.floor(i / COLUMNS) * PICTURE_SIZE);
-    picture.url = ResConfig.getLegionMapBg(i + 1);
-  }
+  for (let i = 0; i < PICTURES; i++) addPicture(ground, i + 1, i % COLUMNS, Math.floor(i / COLUMNS));
 }
 
-/**
- * Continues the land beyond its right and its lower edge, for screens that show more than the whole map. The pictures at
- * the edges are mirrored there, so that no seam is visible.
- */
+/** Continues the map beyond its right and its lower edge with the sea, for screens that show more than the whole land. */
 export function extendGround(ground: UiComponent): void {
-  const rows = PICTURES / COLUMNS;
-  const addMirrored = (column: number, row: number, sides: { right?: boolean; below?: boolean }) => {
-    const picture = ground.addChild(new UiLoader());
-    picture.setSize(PICTURE_SIZE, PICTURE_SIZE);
-    picture.setScale(sides.right ? -1 : 1, sides.below ? -1 : 1);
-    picture.setXY((column + (sides.right ? 2 : 0)) * PICTURE_SIZE, (row + (sides.below ? 2 : 0)) * PICTURE_SIZE);
-    picture.url = ResConfig.getLegionMapBg(row * COLUMNS + column + 1);
-  };
-  for (let row = 0; row < rows; row++) addMirrored(COLUMNS - 1, row, { right: true });
-  for (let column = 0; column < COLUMNS; column++) addMirrored(column, rows - 1, { below: true });
+  for (const [i, [column, row]] of SEA_PLACES.entries()) addPicture(ground, PICTURES + i + 1, column, row);
+}
+
+function addPicture(ground: UiComponent, number: number, column: number, row: number): void {
+  const picture = ground.addChild(new UiLoader());
+  picture.setSize(PICTURE_SIZE, PICTURE_SIZE);
+  picture.setXY(column * PICTURE_SIZE, row * PICTURE_SIZE);
+  picture.url = ResConfig.getLegionMapBg(number);
 }
 
 /** Draws dashes on every road between two cities. `layerOf` returns the component for a road that begins at `x`. */

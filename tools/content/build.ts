@@ -14,6 +14,7 @@ import { fieldWorks } from './field/works';
 import { buildFonts } from './fonts';
 import { artifactWorks } from './items/works';
 import { landWorks } from './land/works';
+import { seaWorks } from './sea/works';
 import { siegeWorks } from './siege/works';
 import { buildMessages } from './messages';
 import { placeWorks } from './places/works';
@@ -34,6 +35,7 @@ const DRAWINGS: (() => Work[])[] = [
   cloudWorks,
   fieldWorks,
   landWorks,
+  seaWorks,
   siegeWorks,
   placeWorks,
   soundWorks,

@@ -93,6 +93,7 @@ export function rewardsByPlace(activity: ActivityInfo): Required<Pick<Board, 're
 function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board): void {
   const medal = row.getChild('com_rank');
   medal.setPage('c_rank', medalPage(place));
+  row.setPage('c_medal', medalPage(place));
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
   row.setPage('c_leader', !!board.leaderRewardsOf);

@@ -16,6 +16,8 @@ import { lightRun } from './wheelRules';
 import { BOXES, type Box, boxesByLevel, levelOfBox, updateBoxRader } from './wheelBoxes';
 
 const MS_BEFORE_REWARD = 500;
+/** The first box is at the top of the wheel. */
+const DEGREES_PER_BOX = 360 / BOXES.length;
 const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
 
 type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
@@ -23,7 +25,7 @@ type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
 /**
  * The wheel of fortune with five reward boxes. The legion as a whole can win each box only a limited number of times.
  *
- * `draw` pays. The reply calls `showDraw`, which lets a light run to the box that was won (`onSingleRecruit`). At its
+ * `draw` pays. The reply calls `showDraw`, which lets the hand and a light run to the box that was won (`onSingleRecruit`). At its
  * end, `showWon` shows the reward and updates the boxes.
  */
 export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
@@ -120,8 +122,8 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     const light = this.view.getChild('img_light1');
     light.visible = true;
     const moveLight = (box: Box) => {
-      const target = this.view.getChild(`btn_box${box}`);
-      light.setXY(target.x, target.y);
+      light.rotation = (box - 1) * DEGREES_PER_BOX;
+      this.view.getChild('img_hand').rotation = light.rotation;
     };
     // The timer of a step must not end those of the steps before.
     const replace = false;
@@ -150,6 +152,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     super.onHide();
     this.showWon();
     this.lastBox = 1;
+    this.view.getChild('img_hand').rotation = 0;
   }
 }
 

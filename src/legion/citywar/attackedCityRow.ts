@@ -13,6 +13,7 @@ import type { CityCellData } from '../../worldmap/CityCellData';
 import { showCity } from '../../worldmap/goToCity';
 import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
+import { castlePicture } from '../castlePicture';
 
 // A row in the list of the cities that NPC armies (computer enemies) attack.
 
@@ -38,7 +39,7 @@ export function ItemRenderer(city: CityCellData, item: CityRow): void {
   fillRewards(item.getChild('list_rewards'), rewardFor(city));
   item.getChild('text_cityname').text = row?.name ?? '';
   item.getChild('lod_city').url = ResConfig.getHeroHalfUrl(m_nAtkIcon);
-  item.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city.look);
+  item.getChild('lod_castle').url = castlePicture(city);
   item.getChild('text_name').text = m_strAtkName;
   item.getChild('text_atkinfo').text =
     secondsToArrival <= 0

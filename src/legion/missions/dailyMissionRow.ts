@@ -12,6 +12,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { CityData } from '../../worldmap/CityData';
 import { goToCity } from '../../worldmap/goToCity';
+import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import { type LegionMission_DailyItem, MissionKind } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
@@ -115,7 +116,7 @@ function drawCity(mission: LegionMission_DailyItem, [id, state]: [id: number, st
   row.setPage('c_jihuo', rallyButtonOf(city));
   row.getChild('text_desc').text = text(isForOwnLegion ? HOLD_TEXT : Text.TAKE_CITY, cityName(id));
   row.getChild('text_num').text = String(id);
-  row.getChild('lod_castle').url = ResConfig.getCityIconByID(id, city?.look ?? 'neutral');
+  row.getChild('lod_castle').url = city ? castlePicture(city) : ResConfig.getCityIconByID(id, 'neutral');
 
   const rallyButton = row.getChild('btn_jihuo');
   rallyButton.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);

@@ -26,6 +26,7 @@ import { CityData } from '../../worldmap/CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
 import { goToCity } from '../../worldmap/goToCity';
 import { showCrusadeRewards } from '../crusade/crusadeRewards';
+import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import { formatLegionName, LegionNameForm } from '../legionNames';
 import * as act from './cityActions';
@@ -238,7 +239,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const { cityID } = this.record;
     view.getChild('text_number').text = String(cityID);
     view.getChild('text_name').text = city.m_temCity?.name ?? '';
-    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityID, city.look);
+    view.getChild('lod_castle').url = castlePicture(city);
 
     // Shows who holds the city, and whether the player's legion could take and keep it.
     const owner = LegionData.getLegionSimpleInfo(city.m_nLegionID);

@@ -9,13 +9,11 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList, splitPlaces } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import { clamp } from '../../engine/clamp';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -25,11 +23,21 @@ import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
-import { extendGround, GROUND_OFFSET, layGround, layRoads, type Road, showRoads } from '../../worldmap/landRoads';
+import {
+  extendGround,
+  GROUND_OFFSET,
+  GROUND_WIDTH,
+  layGround,
+  layRoads,
+  type Road,
+  showRoads,
+} from '../../worldmap/landRoads';
 import { LandView } from '../../worldmap/LandView';
+import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
+import { IN_WINDOW, updateLeginFlag } from '../legionNames';
 import type { CrusadeInfo } from '../crusadeRecords';
 import { MapMissions } from '../missions/MapMissions';
 import { enterWar } from './cityActions';
@@ -37,6 +45,7 @@ import { type LandOwner, OwnedLand } from './OwnedLand';
 import { serverPowers, type ServerPower } from './serverPowers';
 
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
+type CityName = UiOf<'Map/LegionMapCity_name'>;
 
 const SMALL_SCALE_SETTING = 915071;
 const DECLARATIONS_TEXT = 601268;
@@ -78,12 +87,14 @@ const REWARD_CLAIMABLE = 1;
 
 /** The map reaches to the edges of the screen. */
 const NO_CORNERS = 0;
-/** Width and height of the information at the right and the lower edge of the map, with half of a city. */
-const COVERED_AT_RIGHT = 290;
-const COVERED_BELOW = 245;
-/** Range for the upper edge of the button that enlarges the map. */
-const HIGHEST_BUTTON = 118;
-const LOWEST_BUTTON = 392;
+/** Size of the information in the upper right corner of the map, with half of a city. */
+const INFO = { width: 330, height: 200 };
+/** Height of the buttons at the lower edge of the map, with half of a city and its name. */
+const COVERED_BELOW = 140;
+/** Width of half a city. */
+const HALF_CITY = 70;
+/** Names of the cities on the small map: their height there, and their distance from the castle on the large map. */
+const NAME = { size: 20, distance: 92 };
 
 const UPDATE_EVENTS = [
   E.CITY_SPECIALTY_UPDATE,
@@ -93,6 +104,13 @@ const UPDATE_EVENTS = [
   E.LEGION_SPECIALTY_BOX_UPDATE,
   E.LEGION_MISSION_DAILY_UPDATE,
 ] as const;
+
+/** Pages of the controller "c_list": the list that is open above the buttons. */
+enum OpenList {
+  NONE,
+  MISSIONS,
+  CRUSADES,
+}
 
 /** Sign that a city shows on the map, as a number for the city's UI controller "c_type". */
 enum Alert {
@@ -143,6 +161,8 @@ enum CrusadeStage {
  */
 export class LegionMap extends Page<'Legion/LegionMap'> {
   private readonly cities = new Map<number, CityNode>();
+  /** Names that only the small map shows, above all castles. On the large map, each city has its name below it. */
+  private readonly names = new Map<number, CityName>();
   private readonly roads: Road[];
   private readonly land = this.view.getChild('com_map').getChild('com_big');
   private readonly ownedLand = new OwnedLand(this.land.getChild('com_land'));
@@ -170,7 +190,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       if (this.zoom.isSmall) this.zoom.showLarge();
       else this.initMinMap();
     });
-    view.getChild('com_map').on('up', this, this.placeZoomButton);
+    view.getChild('btn_missions').onClick(this, this.toggleList, [OpenList.MISSIONS]);
+    view.getChild('btn_crusades').onClick(this, this.toggleList, [OpenList.CRUSADES]);
     view.getChild('btn_harvest').onClick(this, () => openPanel(P.LEGION_MAP_HARVEST));
     view.getChild('btn_other_legion').onClick(this, () => openPanel(P.LEGION_MAP_OTHER_LEGION));
     view.getChild('btn_giveup').onClick(this, () => openPanel(P.LEGION_GIVE_UP));
@@ -197,6 +218,12 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       list.selectedIndex = 0;
       list.on('clickitem', this, this.updateCity);
     }
+  }
+
+  /** Opens the missions or the crusades above their button, or closes them. */
+  private toggleList(list: OpenList): void {
+    const openList = this.view.getController('c_list').selectedIndex;
+    this.view.setPage('c_list', openList === list ? OpenList.NONE : list);
   }
 
   /** Whether the filters allow a mark on the cities. */
@@ -260,13 +287,20 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     city.getChild('text_name').text = row.name;
     city.getChild('com_bg').onClick(this, this.onClickCity, [row.id]);
 
+    const name = this.land
+      .getChild('com_names')
+      .addChild(UiPackage.createComponent('Map/LegionMapCity_name') as CityName);
+    name.setXY(x, y - GROUND_OFFSET + NAME.distance);
+    this.names.set(row.id, name);
+
     this.land.addChild(city);
     this.cities.set(row.id, city);
   }
 
   /** Shows the small map, with the frame in the middle of the player's own cities. */
   private initMinMap(): void {
-    this.zoom.showSmall(this.scaleForCities());
+    this.zoom.showSmall(Math.max(this.scaleForCities(), this.view.getChild('com_map').width / GROUND_WIDTH));
+    for (const name of this.names.values()) name.getChild('title').fontSize = NAME.size / this.land.scaleX;
     const ownCities = [...this.cities.keys()].filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
     const framed = (ownCities.length ? ownCities : [this.m_nShowMaxCityID]).flatMap((id) => this.cities.get(id) ?? []);
     const middleOf = (places: number[]) => (Math.min(...places) + Math.max(...places)) / 2;
@@ -275,28 +309,20 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
         middleOf(framed.map((node) => node.x + node.width / 2)),
         middleOf(framed.map((node) => node.y + node.height / 2)),
       );
-    this.placeZoomButton();
   }
 
   /** The largest scale at which the information at the edges of the small map covers no visible city. */
   private scaleForCities(): number {
     const { width, height } = this.view.getChild('com_map');
     const shown = [...this.cities.values()].filter(({ visible }) => visible);
-    const right = Math.max(...shown.map((node) => node.x + node.width / 2));
-    const bottom = Math.max(...shown.map((node) => node.y + node.height / 2));
     if (!shown.length) return 0;
-    return Math.min((width - COVERED_AT_RIGHT) / right, (height - COVERED_BELOW) / bottom);
-  }
-
-  /**
-   * Places the button that enlarges the land in the frame at the upper right corner of the frame, but not below the
-   * information at the edges of the map. It stays there on the large map, so a second tap returns to the small one.
-   */
-  private placeZoomButton(): void {
-    if (!this.zoom.isSmall) return;
-    const frame = this.view.getChild('com_see');
-    const button = this.view.getChild('btn_see');
-    button.setXY(frame.x + frame.width - button.width - 6, clamp(frame.y + 6, HIGHEST_BUTTON, LOWEST_BUTTON));
+    const scales = shown.map((node) => {
+      const [x, y] = [node.x + node.width / 2, node.y + node.height / 2];
+      const scale = Math.min((width - HALF_CITY) / x, (height - COVERED_BELOW) / y);
+      const isBelowInfo = y * scale > INFO.height;
+      return isBelowInfo ? scale : Math.min(scale, (width - INFO.width) / x);
+    });
+    return Math.min(...scales);
   }
 
   /** Scrolls the large map to a city and opens its window. */
@@ -343,7 +369,11 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       const { server, isOwn } = this.holderOf(city);
       const flag = flagOf(city, server);
       if (flag)
-        owners.set(id, { id: server || city.m_nLegionID, colour: LegionData.getFlagColor(flag) || '#8f8f8f', isOwn });
+        owners.set(id, {
+          id: server || city.m_nLegionID,
+          colour: LegionData.getFlagColor(flag.split(':')[0]) || '#8f8f8f',
+          isOwn,
+        });
     }
     this.ownedLand.show(owners);
   }
@@ -364,15 +394,18 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const city = CityData.inst.getCityInfo(id);
     if (!node || !city) return;
     node.visible = this.isShowCity(id);
+    this.names.get(id)!.visible = node.visible;
     if (!node.visible) return;
     const { server, isOwn } = this.holderOf(city);
-    drawCastle(id, city, node, isOwn);
+    const flag = flagOf(city, server);
+    drawCastle(city, node, isOwn, flag);
+    this.names.get(id)!.setPage('owner', isOwn);
     this.drawState(id, city, node);
     // A rally has its own animation.
     setPlaying(node, 'ani_choose', this.isHighlighted(id, city, isOwn) && !city.isFire());
     this.drawStock(id, city, node);
-    const flag = flagOf(city, server);
-    node.getChild('lod_flag').url = flag ? ResConfig.getLegionFlag(flag) : '';
+    node.getChild('com_flag').visible = !!flag;
+    updateLeginFlag(node.getChild('com_flag'), flag ?? '', IN_WINDOW);
     this.drawTime(city, node);
   }
 
@@ -383,7 +416,11 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       (state === CityState.DECLARED && !this.shows('wars')) ||
       (state === CityState.PROTECTED && !this.shows('protection'));
     node.setPage('status_war', isHidden ? WarSign.NONE : WAR_SIGNS[state]);
-    node.setPage('c_num', this.shows('numbers') && CityData.isNormalCity(id));
+    const hasNumber = this.shows('numbers') && CityData.isNormalCity(id);
+    node.setPage('c_num', hasNumber);
+    // In a season there is no filter for numbers, and less room on the small map, which then shows all of the land.
+    const isSeason = ManageBasis.CrossServerLogic.isCrossService();
+    this.names.get(id)!.getChild('title').text = hasNumber && !isSeason ? `${id} ${cityName(id)}` : cityName(id);
 
     const hasRally = city.isFire();
     node.setPage('c_jihuo', hasRally);
@@ -442,6 +479,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const { serviceID, cityValue } = this.powers[index];
     const seasons = ManageBasis.CrossServerLogic;
     item.getChild('text_name').text = seasons.getServiceName(serviceID);
+    item.getChild('text_cities').text = String(cityValue);
     const bar = item.getChild('n5');
     bar.max = Math.max(1, ...this.powers.map((power) => power.cityValue));
     bar.value = cityValue;
@@ -499,7 +537,11 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       .filter(({ stage }) => stage !== CrusadeStage.NONE)
       .sort((a, b) => a.crusade.startTime - b.crusade.startTime || a.crusade.cityId - b.crusade.cityId);
     this.view.getChild('list_crusade').numItems = this.crusades.length;
-    this.view.getChild('gp_crusades').visible = this.crusades.length > 0;
+    const button = this.view.getChild('btn_crusades');
+    button.visible = this.crusades.length > 0;
+    button.showRedPoint(this.crusades.some(({ stage }) => stage !== CrusadeStage.JOINED));
+    const isOpen = this.view.getController('c_list').selectedIndex === OpenList.CRUSADES;
+    if (isOpen && !this.crusades.length) this.view.setPage('c_list', OpenList.NONE);
   }
 
   /** Shows a crusade, for example "Rome in 00:10:00, joined", with a button that leads to it. */
@@ -560,24 +602,21 @@ function serverOf(city: CityCellData): { server: number; isOwn: boolean } {
   return { server, isOwn: server > 0 && server === seasons.getOwnServiceID() };
 }
 
-/** Draws the castle of a city in the colours of its owner, with a glow around cities at war. */
-function drawCastle(id: number, city: CityCellData, node: CityNode, isOwn: boolean): void {
+/** Draws the castle of a city in the colour of its owner's flag, with a glow around cities at war. */
+function drawCastle(city: CityCellData, node: CityNode, isOwn: boolean, flag: string | undefined): void {
   const alert = alertOf(city);
   node.getChild('com_bg').setPage('c_type', alert);
   node.getChild('com_icon').setPage('c_type', alert);
-  const owner = isOwn ? 'own' : city.isPlayerCity() ? 'enemy' : 'neutral';
-  node.getChild('com_icon').getChild('lod_icon').url = ResConfig.getCityIconByID(id, owner);
+  node.getChild('com_icon').getChild('lod_icon').url = castlePicture(city, flag);
   const ownPage = alert === Alert.NONE ? Owner.OWN : Owner.OWN_WITH_ALERT;
   node.setPage('owner', isOwn ? ownPage : Owner.OTHERS);
 }
 
-/** The background of the flag of a server, or with `NO_SERVER` of that of the city's legion. */
+/** The flag ("background:sign:colour") of a server, or with `NO_SERVER` that of the city's legion. */
 function flagOf(city: CityCellData, server: number): string | undefined {
-  // "background:sign:colour"
-  const flag = server
+  return server
     ? ManageBasis.CrossServerLogic.getServiceFlatInfo(server)
     : LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo;
-  return flag?.split(':')[0];
 }
 
 /** What the list of crusades shows about a crusade. */

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { text } from '../../core/languageText';
-import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -12,6 +11,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { goToCity } from '../../worldmap/goToCity';
+import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { giveUp } from './cityActions';
@@ -144,7 +144,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
   /** Shows a city with what is left of its stock, and whether the player can harvest it or his legion conquer it. */
   private onRenderCityItem(index: number, item: UiOf<'Legion/com_collection_cross.list_city_item'>): void {
     const row = this.rows[index];
-    const { city, isOwn, stockPercent } = row;
+    const { city, stockPercent } = row;
     const { m_nCityID: id, m_temCity } = city;
     item.name = `city_${id}`;
     item.setPage('c_own', harvestPageOf(row));
@@ -152,7 +152,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     item.setPage('c_color', colourPage);
     item.setPage('c_power', stockPageOf(row));
     item.setPage('c_line', reachOf(row));
-    item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
+    item.getChild('lod_city').url = castlePicture(city);
     item.getChild('text_num1').text = `${stockPercent}%`;
 
     const gradeText = CITY_TYPE_TEXTS[(m_temCity?.cityType ?? 1) - 1];

@@ -5,7 +5,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { text } from '../../core/languageText';
 import { numberSetting } from '../../core/numberSetting';
-import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -16,6 +15,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
+import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { bestFirst, findsOf, showSpecialties, showYield } from './territoryYield';
@@ -124,12 +124,12 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
 
   /** Shows a city of the legion with its specialty and its dominion points. */
   private drawCity(index: number, item: UiOf<'Legion/com_collection_main.list_content_item'>): void {
-    const { m_nCityID, m_temCity, m_nSpecialtyItemID, m_nSpecialtyItemValue } = this.cities[index];
+    const { m_temCity, m_nSpecialtyItemID, m_nSpecialtyItemValue } = this.cities[index];
     ComSlot.setComSlot(
       item.getChild('com_specialty'),
       `${ComSlot.ITEM}:${m_nSpecialtyItemID}:${m_nSpecialtyItemValue}`,
     );
-    item.getChild('lod_city').url = ResConfig.getCityIconByID(m_nCityID, 'own');
+    item.getChild('lod_city').url = castlePicture(this.cities[index]);
     item.getChild('text_name').text = m_temCity?.name ?? '';
     item.getChild('text_time').text = text(Text.DOMINION, m_temCity?.dominate);
   }

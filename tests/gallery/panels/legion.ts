@@ -18,11 +18,14 @@ import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { TaskData } from '../../../src/tasks/TaskData';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
 import { TaskType } from '../../../src/tasks/TaskType';
+import { BagData } from '../../../src/items/BagData';
 import { campaign, heroes } from './heroes';
 import type { PanelSamples } from '../panels';
 
 const NAMES = ['Wei Lan', 'Ysolde', 'Marcus Tullius', 'Old Bran', 'Tsukiko', 'Hrodgar the Tall', 'Sif', 'Amunet'];
 const UID = 5;
+/** Pays for a turn of the wheel of fortune. */
+const WHEEL_TICKET = 20310;
 const SERVERS = { 1: '1|Riverlands|1100:1:#ffe7b0', 2: '1|Highlands|1101:3:#f1d7cf' };
 
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
@@ -394,6 +397,12 @@ export const panels: PanelSamples = {
     attacks();
     Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1, mapServerInfo: SERVERS });
     for (const member of LegionData.inst.m_aryMember) member.m_nMaxCityID = 24;
+    for (const [legionUid, server] of [
+      [UID, 1],
+      [6, 1],
+      [7, 2],
+    ])
+      LegionData.getLegionSimpleInfo(legionUid)!.serverId = server;
     for (const id of [14, 18]) CityData.inst.getCityInfo(id)!.m_nLegionID = UID;
     for (const id of [16, 17, 19, 20, 22, 23, 24]) CityData.inst.getCityInfo(id)!.m_nLegionID = 7;
   },
@@ -411,6 +420,7 @@ export const panels: PanelSamples = {
   },
   'LEGION_CITY_WAR.wheel': () => {
     attacks();
+    BagData.inst.updateItem(message('ProtoItem.ItemInfo', { itemId: WHEEL_TICKET, num: 14n }));
     return { tab: 4 };
   },
   'LEGION_INFO_DLG.tasks': () => {

@@ -74,7 +74,10 @@ export const panels: PanelSamples = {
     rankLords(12, 860);
     return { tab: startActivity(53).defaultActID };
   },
-  'ACTIVITY_CITY_WAR_RANK.new': () => ({ tab: startActivity(53).defaultActID }),
+  'ACTIVITY_CITY_WAR_RANK.new': () => {
+    rankLords(0);
+    return { tab: startActivity(53).defaultActID };
+  },
   GOD_HERO_RANK: () => {
     GodHeroRankings.GodHeroRankType = 1;
     GodHeroRankings.GodHeroRank = scores();

@@ -98,10 +98,15 @@ export const citySize = (grade: unknown): number => SIZES[String(grade)] ?? 3;
 
 /**
  * Draws a city of the world map. `stone` selects the colour of its sunlit walls. `look` is "own", "enemy", "neutral",
- * "burning" or "ruins".
+ * "burning" or "ruins". Roofs and flags have the colour `banner`.
  */
-export function drawCityPicture(stone: number, size: number, look: string): Drawing {
-  const city = drawCity(size, BANNERS[look] ?? BANNERS.enemy, STATES[look]);
+export function drawCityPicture(
+  stone: number,
+  size: number,
+  look: string,
+  banner = BANNERS[look] ?? BANNERS.enemy,
+): Drawing {
+  const city = drawCity(size, banner, STATES[look]);
   // Only sunlit walls have exactly this colour. All others have a darker or lighter one.
   const coloredCity = city.replaceAll(COLORS.stone, STONES[(stone - 1) % STONES.length]);
   // `CITY_SIZE` expects the front corner of the city at 0,0.

@@ -120,6 +120,8 @@ const achievementDisc = (): Drawing => ({
   body: `<g transform="translate(10 0)">${medallion({ emblem: 'plain-circle', tone: '#1d2738' }, 100).body}</g>`,
 });
 
+const cityGrades = () => [...new Set(rowsOf('City').map(({ cityType }) => Number(cityType)))];
+
 /** Colours of banners whose number the setting does not contain. */
 const BANNERS = ['#b8422e', '#4677b0', '#4f9f7c', '#8a5cb0', '#c98f3a', '#5f6b80', '#2f3a4d', '#a8436b'];
 
@@ -295,9 +297,16 @@ function legionSkill(folder: string, file: string): Drawing {
   return words ? drawItem(words) : icon({ emblem: name, tone: 'gold' });
 }
 
-/** Flags, signs on flags ("sign_3"), achievements ("achievement_3") and skills ("skill_3") of legions. */
+/** A castle on the map of legion cities: "city_3_1102" has the grade 3, and roofs in the colour of the flag 1102. */
+function legionCastle(file: string): Drawing {
+  const [grade, flag] = file.split('_').slice(1);
+  return drawCityPicture(1, citySize(grade), 'own', flagColour(Number(flag)));
+}
+
+/** Castles, flags, signs on flags ("sign_3"), achievements ("achievement_3") and skills ("skill_3") of legions. */
 function legionIcon({ folder, file, number }: Picture): Drawing {
   if (/^(map)?flag_/.test(file)) return banner(number);
+  if (file.startsWith('city_')) return legionCastle(file);
   const flagSign = withoutPrefix(file, 'sign_');
   if (flagSign) return icon({ ...chooseEmblem('Icon/LegionSign', flagSign), tone: 'white' });
   const achievement = withoutPrefix(file, 'achievement_');
@@ -457,6 +466,7 @@ export function knownPictures(): string[] {
     ...numberedPaths(1, 5, 'res/Icon/Job/*.png'),
     ...numberedPaths(1, 8, 'res/Icon/Legion/flag_*.png'),
     ...legionFlags().flatMap(([id]) => [`res/Icon/Legion/flag_${id}.png`, `res/Icon/Legion/mapflag_${id}.png`]),
+    ...legionFlags().flatMap(([flag]) => cityGrades().map((grade) => `res/Icon/Legion/city_${grade}_${flag}.webp`)),
     ...[...numberedPaths(1, 8, '*'), '101', '102'].map((id) => `res/Icon/Legion/sign_${id}.png`),
     ...numberedPaths(1, 7, 'res/Pic/Hero/bustbg_*.png'),
     ...numberedPaths(1, 7, 'res/Pic/Hero/halfbg_*.png'),
