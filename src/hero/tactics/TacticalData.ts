@@ -104,9 +104,9 @@ export class TacticalData {
       const rows = TemplateReader.getTemplateByTextField(TemplateReader.METHOD, 'type', type);
       // The table also has the sites of the tactics.
       const tactics = rows.filter(({ id }) => id === tacticOf(id));
-      const openCount = tactics.findIndex((tactic) => !isOpen(tactic));
-      const areAllOpen = openCount < 0;
-      this.aryTactical.push(...(areAllOpen ? tactics : tactics.slice(0, openCount + 1)));
+      const firstClosed = tactics.findIndex((tactic) => !isOpen(tactic));
+      const areAllOpen = firstClosed < 0;
+      this.aryTactical.push(...(areAllOpen ? tactics : tactics.slice(0, firstClosed + 1)));
     }
   }
 
@@ -128,8 +128,8 @@ export class TacticalData {
   // Units on the sites of tactics
 
   /**
-   * Stores on which site (position) of the tactics each hero and troop type is, and its bonus there. Called when
-   * tactics, or stars and quality of units, have changed.
+   * Stores on which site of the tactics each hero and troop type is (`MapHero`, `MapArmy`), and its bonus there
+   * (`MapProp`). Called when tactics, or stars and quality of units, have changed.
    */
   updateHero(): void {
     for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
@@ -149,7 +149,7 @@ export class TacticalData {
   }
 
   /**
-   * Stores the unit on a site (position) with the conditions that it meets there, and its bonus. `uid` is 0 for an
+   * Stores the unit on a site in `MapProp`, with the conditions that it meets there, and its bonus. `uid` is 0 for an
    * empty site.
    */
   updateConditon(type: number, site: number, uid: number): void {

@@ -37,8 +37,8 @@ const LUCKY_RATIO = 2;
  * Window of one tactic: a formation with five sites, each for a hero or troop type. An upgrade of the tactic gives
  * experience. Enough experience gives a star, and with all stars the tactic can reach its next level.
  *
- * `update` draws the tactic. `sendUpgrade` requests an upgrade, and `upgraded` shows its result. `auto` repeats
- * upgrades until the player taps the window, lacks items, or the tactic has all stars.
+ * `update` draws the tactic, but not its bar, which `upgraded` animates. `sendUpgrade` requests an upgrade, and `upgraded`
+ * shows its result. `auto` repeats upgrades until the player taps the window, lacks items, or the tactic has all stars.
  */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   /** The five sites, each with its hero or troop type. */
@@ -128,7 +128,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     explain(Text.TACTICS_HELP, this.m_btnHelp);
   }
 
-  /** Shows a tactic. Beyond the last one, the first one follows. */
+  /** Shows the tactic at a position of `rows`. */
   private showTactic(index: number): void {
     this.auto.stop();
     this.index = (index + this.rows.length) % this.rows.length;
@@ -223,7 +223,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     return false;
   }
 
-  /** Sends one upgrade request. Returns false when the automatic repetition must stop. */
+  /** Requests one upgrade. `auto` calls this repeatedly, until it returns false. */
   private sendUpgrade(): boolean {
     // The next level needs a tap of its own.
     const isLevelComplete = this.auto.running && this.hasAllStars;
@@ -237,14 +237,14 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.sendUpgrade();
   }
 
-  /** Raises the tactic, which has all its stars, to the next level. */
+  /** Raises the tactic, which has all its stars, to the next level. The reply calls `upgraded` too. */
   onClickShengJi(): void {
     if (this.checkUpgradeCost()) TacticalLogic.sendTacticalUpgradeTacticalLvReq(this.row.id);
   }
 
   /**
-   * Shows the result of an upgrade: a new level, a new star, or only more experience. `ratio` is the factor by which
-   * luck has multiplied the experience.
+   * Shows the result of an upgrade: a new level, a new star, or only more experience. `oldTacticalData` was stored with
+   * the request. `ratio` is the factor by which luck has multiplied the experience.
    */
   private upgraded(ratio?: number): void {
     const { record } = this;

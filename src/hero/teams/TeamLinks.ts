@@ -32,9 +32,9 @@ interface GainedLinks {
  */
 export class TeamLinks {
   private links: readonly Link[] = [];
-  /** Number of active links by country, as last shown. */
+  /** Number of active links by country after the last change of the team. Shows which ones the next change adds. */
   private m_mapCountryLinkValue = new Map<number, number>();
-  /** Number of active links when the short text was last shown. */
+  /** Number of all active links that the last short text belongs to. With fewer links, this text is outdated. */
   private m_nLineEffect = 0;
 
   constructor(private readonly view: UiOf<'HeroTeam/HeroTeam'>) {
@@ -67,8 +67,9 @@ export class TeamLinks {
       this.announceLinks(activeLinks, gainedLinks(previousCounts, this.m_mapCountryLinkValue), joinedIds);
       return;
     }
-    // A short text that still announces more links disappears.
-    if (activeLinks.length < this.m_nLineEffect) this.stopTip();
+    // The short text may still announce links that the team has lost.
+    const isTipOutdated = activeLinks.length < this.m_nLineEffect;
+    if (isTipOutdated) this.stopTip();
     this.showTotal(activeLinks.length);
   }
 
@@ -86,7 +87,6 @@ export class TeamLinks {
       if (newLinksByCountry.length) this.view.getChild('btn_assist').getChild('ani_light').playOnce();
     };
     if (wantsShortText()) {
-      // If the team loses links meanwhile, `updateLink` removes the text.
       this.m_nLineEffect = activeLinks.length;
       this.showShortText(newLinksByCountry, showNewTotal);
       return;
@@ -145,6 +145,7 @@ export class TeamLinks {
     tip.playTransition('ani_tips', Callback.of(null, flyAway));
   }
 
+  /** Removes the short text. Its `onArrival` is not called: the caller updates the total number. */
   private stopTip(): void {
     const tip = this.view.getChild('Com_FloatText');
     tip.findTransition('ani_tips')?.stop(false);

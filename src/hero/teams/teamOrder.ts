@@ -12,7 +12,8 @@ import { battleOf, type TeamDraft } from './teamDraft';
 // Sorts the heroes in the list of the team window. Those who can join the team come first. The others belong to another
 // team, or to a troop group that is away; in battles of troop groups, they are sorted by what their groups do.
 //
-// `onSortHero` sorts the list. The other functions `sort…` compare two heroes by the rules of some battle types.
+// Only `onSortHero` sorts the list. Despite their names, the other functions `sort…` compare two heroes, each by the rules
+// of some battle types (`compareForBattle`).
 
 /** Attributes by which the player can sort the heroes for troop groups. The key is `HeroTeam.FilterIdx`. */
 const SORTED_ATTRIBUTES: Record<number, string | undefined> = {
@@ -45,12 +46,12 @@ function compareForBattle(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): 
   }
 }
 
-/** Sorts heroes who can join the team before all others, then by strength. */
+/** For most battles: heroes who can join the team come first. Then the strongest. */
 export function sortHero(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return availabilityRank(a) - availabilityRank(b) || byStrength(a, b);
 }
 
-// In some battles, the player sets up several teams. Heroes who are in another one come last.
+// For battles in which the player sets up several teams: heroes who are in another one come last.
 
 export function sortHeroCommonBattleTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return byTeam(team, COMMON_TEAMS, a, b);
@@ -92,7 +93,8 @@ export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero):
   if (a.nForbiddenType !== b.nForbiddenType) return availabilityRank(a) - availabilityRank(b);
   const groupA = groupOf(a);
   const groupB = groupOf(b);
-  if (!groupA || !groupB) return byStrength(a, b);
+  const haveGroups = groupA && groupB;
+  if (!haveGroups) return byStrength(a, b);
   return compareTasks({ hero: a, group: groupA }, { hero: b, group: groupB });
 }
 
@@ -108,11 +110,10 @@ interface Member {
  */
 function compareTasks(a: Member, b: Member): number {
   const haveSameTask = a.group.nState === b.group.nState;
-  if (!haveSameTask) {
-    // An idle group and one that waits for its battle in this city are equally free, so only their strength counts.
-    const areBothFree = isFree(a) && isFree(b);
-    return areBothFree ? byStrength(a.hero, b.hero) : a.group.nState - b.group.nState;
-  }
+  // An idle group and one that waits for its battle in this city can both fight here, so only their strength counts.
+  if (!haveSameTask && canFightHere(a) && canFightHere(b)) return byStrength(a.hero, b.hero);
+  if (!haveSameTask) return a.group.nState - b.group.nState;
+
   const areInCityWars = a.group.nState === HeroState.CITY_WAR;
   if (!areInCityWars) return byStrength(a.hero, b.hero);
   const areInSameCity = a.group.getCityID() === b.group.getCityID();
@@ -126,9 +127,9 @@ function compareInWar(a: Member, b: Member): number {
   const order = [HeroCityWarState.NORMAL, HeroCityWarState.COMBAT, HeroCityWarState.DEAD];
   const rankOf = ({ group }: Member) => order.indexOf(group.nStateSecond);
   if (a.group.nStateSecond !== b.group.nStateSecond) return rankOf(a) - rankOf(b);
-  const canNotBeRevived = ({ hero }: Member) =>
-    Number(hero.isTeamDead() && hero.nRebirthValue >= hero.nMaxRebirthValue);
-  return canNotBeRevived(a) - canNotBeRevived(b) || byStrength(a.hero, b.hero);
+  // A defeated group can be revived only a few times (`nMaxRebirthValue`).
+  const isLost = ({ hero }: Member) => Number(hero.isTeamDead() && hero.nRebirthValue >= hero.nMaxRebirthValue);
+  return isLost(a) - isLost(b) || byStrength(a.hero, b.hero);
 }
 
 const groupOf = ({ heroData }: HeroTeam_Hero) => ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
@@ -137,14 +138,17 @@ const groupOf = ({ heroData }: HeroTeam_Hero) => ManageBasis.PlayerGroupsData?.g
 const isInCity = ({ group, hero }: Member): boolean => group.getCityID() === hero.nCityID;
 
 /** Whether the group is idle, or waits for its battle in the city for which the team is set up. */
-function isFree(member: Member): boolean {
+function canFightHere(member: Member): boolean {
   const { group } = member;
   if (group.nState === HeroState.NORMAL) return true;
   const isInWar = group.nState === HeroState.CITY_WAR;
   return isInWar && isInCity(member) && group.nStateSecond === HeroCityWarState.NORMAL;
 }
 
-/** Heroes who can join the team come first, then those who are used elsewhere, then those whom the rules forbid. */
+/**
+ * Heroes who can join the team (`FREE`) come first, then those who are used elsewhere (`EXCLUDED`), then those whom the
+ * rules of the battle forbid (`BARRED`).
+ */
 function availabilityRank({ nForbiddenType }: HeroTeam_Hero): number {
   return [FREE, EXCLUDED, BARRED].indexOf(nForbiddenType);
 }

@@ -29,9 +29,9 @@ type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_skill_item'>;
 const ASK_CANCEL_TEXT = 110255;
 const ASK_UNLOCK_TEXT = 110256;
 const WAIT_TEXT = 110257;
+/** Why a skill cannot be exchanged. A skill whose exchange is for sale shows the price instead. */
 const REASON_TEXTS: Partial<Record<Exchange, TextId>> = {
   [Exchange.NEEDS_STAR]: 110259,
-  [Exchange.FOR_SALE]: 110259,
   [Exchange.NOT_LEARNED]: 110260,
   [Exchange.NOBODY]: 110261,
 };
@@ -41,7 +41,8 @@ const CANCEL = 1;
 /**
  * The list of a hero's skills that he can exchange with related heroes: each then uses the other's skill. Skills are
  * named by their index in the list, and both heroes exchange those with the same index. The player must buy the
- * exchange for some of them. After an exchange has ended, the skill must rest for some time.
+ * exchange for some of them. After an exchange has ended, the skill must rest for some time. `exchangePlace` returns the
+ * state of a skill.
  *
  * `drawSkills` lists the skills. The buttons of a skill call `onClickChange`, which starts an exchange, and
  * `onClickCancel`, which ends it.
@@ -51,7 +52,7 @@ export class SkillExchanges {
   /** Indexes of the skills whose button is highlighted: those that can be exchanged, until the player has seen that. */
   private highlightedSkills: number[] = [];
   /** Seconds until a skill can be exchanged again, by its index. */
-  private readonly waitSeconds = new Map<number, number>();
+  private waitSeconds = new Map<number, number>();
 
   constructor(private readonly view: UiOf<'Hero3/HeroInfoUI_Fate'>) {
     view.getChild('lst_skill').setRenderer(this, this.onRenderSkill);
@@ -60,19 +61,20 @@ export class SkillExchanges {
   /** Lists the skills of a hero. Each day, those that he can exchange are highlighted until the player has seen them. */
   drawSkills(hero: HeroDataClass | undefined): void {
     this.hero = hero;
-    // The rows of the list add the skills that must wait for their next exchange.
-    this.waitSeconds.clear();
-    const skillCount = hero?.uid ? hero.FSkId.length : 0;
+    const exchanges = hero?.uid ? hero.FSkId.map((_skill, index) => exchangePlace(hero, index)) : [];
+    const restingSkills = [...exchanges.entries()].filter(([, { state }]) => state === Exchange.RESTING);
+    this.waitSeconds = new Map(restingSkills.map(([index, { restSeconds }]) => [index, restSeconds]));
+
     const seenAt = Number(ComFunConfig.LoadLocalUserData(EXCHANGE_SEEN)) || 0;
     const wasSeenToday = seenAt > 0 && TimeUtil.isToday(seenAt);
     // Whether the hero can exchange a skill now, or the player can buy this option.
     const isExchangeOffered = (index: number) => {
-      const { state } = exchangePlace(hero!, index);
+      const { state } = exchanges[index];
       const canExchange = state === Exchange.FREE && HeroData.getCanChanged(hero!.id, index, hero!.potential);
       return canExchange || state === Exchange.FOR_SALE;
     };
-    this.highlightedSkills = wasSeenToday ? [] : [...Array(skillCount).keys()].filter(isExchangeOffered);
-    this.view.getChild('lst_skill').numItems = skillCount;
+    this.highlightedSkills = wasSeenToday ? [] : [...exchanges.keys()].filter(isExchangeOffered);
+    this.view.getChild('lst_skill').numItems = exchanges.length;
   }
 
   /** Called when the list is visible: the highlighted skills no longer cause a red dot today. */
@@ -103,8 +105,8 @@ export class SkillExchanges {
   }
 
   /**
-   * Shows the skill that the hero uses now. During an exchange, this is the skill of the other hero (`partner`), and
-   * the row also shows the hero's own skill, which the other hero uses. Each skill then has the portrait of its user.
+   * Shows the skill that the hero uses now. During an exchange, `FSkId` has the skill of the other hero (`partner`). The
+   * row then also shows the hero's own skill, which he has lent, and each skill has the portrait of the hero who uses it.
    */
   private showSkills(row: SkillRow, index: number, { state, partner }: ExchangePlace): void {
     const hero = this.hero!;
@@ -127,13 +129,10 @@ export class SkillExchanges {
   private showObstacle(row: SkillRow, index: number, { state, restSeconds }: ExchangePlace): void {
     const neededStar = exchangeSetting(Setting.EXCHANGE_STARS, index);
     const reason = row.getChild('text_star');
-    if (state !== Exchange.RESTING) {
-      reason.text = TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, neededStar);
-      return;
-    }
-    reason.text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(restSeconds));
-    // `countDown` counts the time down.
-    this.waitSeconds.set(index, restSeconds);
+    reason.text =
+      state === Exchange.RESTING
+        ? waitText(restSeconds)
+        : TemplateReader.getLanguageById(REASON_TEXTS[state] ?? 0, neededStar);
   }
 
   /** Starts an exchange of the skill, or leads to what unlocks it: a purchase or a higher star. */
@@ -175,14 +174,16 @@ export class SkillExchanges {
   countDown(): boolean {
     for (const [index, secondsLeft] of this.waitSeconds) {
       if (secondsLeft <= 0) return true;
-      this.waitSeconds.set(index, secondsLeft - 1);
       const row = this.view.getChild('lst_skill').rowAt(index) as SkillRow | null;
-      if (row)
-        row.getChild('text_star').text = TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(secondsLeft));
+      if (row) row.getChild('text_star').text = waitText(secondsLeft);
+      this.waitSeconds.set(index, secondsLeft - 1);
     }
     return false;
   }
 }
+
+const waitText = (seconds: number): string =>
+  TemplateReader.getLanguageById(WAIT_TEXT, TimeUtil.numberToTime1(seconds));
 
 /** Look of a skill on the page of exchanges. A skill whose exchange the player must first buy is barred. */
 function lookOf(state: Exchange, level: number): Look {

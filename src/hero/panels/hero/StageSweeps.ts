@@ -56,10 +56,10 @@ enum SweepEnd {
 interface Sweep {
   stage: TrainingStage;
   count: number;
-  /** Army food for all repetitions that the player needs. */
+  /** Army food for all repetitions. For a search, for as many as it will probably need. */
   food: number;
   /** Whether the sweep ends as soon as the player has enough items. */
-  isUntilEnough?: boolean;
+  isSearch?: boolean;
 }
 
 /** The training slot of a hero whose item the player is looking for. */
@@ -76,6 +76,9 @@ interface SoughtItem {
  * The list of the stages (battles of the campaign) that drop an item for a hero's training. The player fights a stage,
  * or sweeps it (repeats it without a fight) if he has won it before. `fightOrSweep` and `sweepOnce` are called for the
  * two buttons of a stage.
+ *
+ * While the player lacks items, `fightOrSweep` searches: the sweep ends as soon as he has enough. Otherwise it repeats the
+ * stage ten times, after a question.
  */
 export class StageSweeps {
   private stages: TrainingStage[] = [];
@@ -103,10 +106,14 @@ export class StageSweeps {
     view.getChild('lst_drop').numItems = stages.length;
   }
 
+  private get lacksItems(): boolean {
+    return this.training.missing > 0;
+  }
+
   private actionOf(stage: TrainingStage): StageAction {
     if (stage.isLocked) return StageAction.LOCKED;
     if (!stage.stars) return StageAction.FIGHT;
-    return this.training.missing ? StageAction.SWEEP_UNTIL_ENOUGH : StageAction.SWEEP_TEN_TIMES;
+    return this.lacksItems ? StageAction.SWEEP_UNTIL_ENOUGH : StageAction.SWEEP_TEN_TIMES;
   }
 
   /** Draws a stage with its rewards and the buttons that fight or sweep it. */
@@ -143,7 +150,7 @@ export class StageSweeps {
   }
 
   private sweepManyCost(stage: TrainingStage): number {
-    return stage.food * (this.training.missing ? sweepsFor(this.training.missing, stage) : SWEEPS_AT_ONCE);
+    return stage.food * (this.lacksItems ? sweepsFor(this.training.missing, stage) : SWEEPS_AT_ONCE);
   }
 
   private sweepOnce(stage: TrainingStage): void {
@@ -156,13 +163,14 @@ export class StageSweeps {
    * times if he already has.
    */
   private fightOrSweep(stage: TrainingStage): void {
-    // All stages are locked until `WorldMapData` is registered.
+    // Before the campaign has loaded, `WorldMapData` is missing and all stages are locked.
     if (stage.isLocked) return;
     const hasReachedCity = !!ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID);
     if (!hasReachedCity) return;
     const hasWon = !!stage.stars;
     if (!hasWon) {
       // The window with the battles of the city also shows the item that the training needs.
+      // `lackStr` is the silver that the training costs.
       const { item, count, silver, slot } = this.training.slot!;
       openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
         cityId: stage.cityID,
@@ -171,17 +179,16 @@ export class StageSweeps {
         training: { heroUid: this.training.heroUid, heroTrainIdx: slot, lackStr: silver },
         fbid: stage.id,
       });
-    } else if (this.training.missing) {
+    } else if (this.lacksItems) {
       const affordableSweeps = Math.floor(CharData.armyFood / stage.food);
-      this.sendSweep({ stage, count: affordableSweeps, food: this.sweepManyCost(stage), isUntilEnough: true });
+      this.sendSweep({ stage, count: affordableSweeps, food: this.sweepManyCost(stage), isSearch: true });
     } else
       this.confirmIfEnough(() => this.sendSweep({ stage, count: SWEEPS_AT_ONCE, food: SWEEPS_AT_ONCE * stage.food }));
   }
 
   /** Asks before a sweep that the training does not need, because the player already has enough items. */
   private confirmIfEnough(sweep: () => void): void {
-    // The number of items that the training still needs.
-    if (this.training.missing) sweep();
+    if (this.lacksItems) sweep();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MessageBoxKind.QUESTION,
@@ -193,15 +200,15 @@ export class StageSweeps {
 
   /** Requests a sweep, or shows where to get the missing army food. */
   private sendSweep(sweep: Sweep): void {
-    const { stage, count, food, isUntilEnough } = sweep;
-    // A sweep until the player has enough items can begin with food for a single repetition.
-    const foodToBegin = isUntilEnough ? stage.food : food;
+    const { stage, count, food, isSearch } = sweep;
+    // A search can begin with food for a single repetition.
+    const foodToBegin = isSearch ? stage.food : food;
     if (CharData.armyFood < foodToBegin) {
       HeroData.getNeedItemFrom(RESOURCE_ID_FOOD, food);
       return;
     }
     // The text "item:count" ends the sweep early as soon as the player has found that many items.
-    const itemsToFind = isUntilEnough ? `${this.training.slot!.item}:${this.training.missing}` : '';
+    const itemsToFind = isSearch ? `${this.training.slot!.item}:${this.training.missing}` : '';
     WorldMapLogic.sendMopupInst(stage.id, count, itemsToFind, this.resultsOf(sweep));
   }
 
@@ -209,7 +216,7 @@ export class StageSweeps {
    * Returns a function that makes the data of the results window. The function is called when the reply arrives, with
    * the number of repetitions (`passes`).
    */
-  private resultsOf({ stage, count, isUntilEnough }: Sweep): (passes: number) => Partial<ObtainItemSwapData1> {
+  private resultsOf({ stage, count, isSearch }: Sweep): (passes: number) => Partial<ObtainItemSwapData1> {
     const { item, count: neededItems, silver: neededSilver, slot } = this.training.slot!;
     const training = {
       neddItemID: item,
@@ -218,16 +225,17 @@ export class StageSweeps {
       heroUid: this.training.heroUid,
       lackStr: neededSilver,
     };
-    const wereItemsMissing = this.training.missing > 0;
+    const lackedItems = this.lacksItems;
     return (passes) => {
-      const hasEnoughItems = CharData.getResValue(item) >= neededItems;
       // The server stops early if the army food runs out.
-      const endOfFixedSweep = passes < count ? SweepEnd.STOPPED_EARLY : SweepEnd.DONE;
-      const endOfSearch = hasEnoughItems ? SweepEnd.FOUND_ENOUGH : SweepEnd.STOPPED_EARLY;
-      const endReason = isUntilEnough ? endOfSearch : endOfFixedSweep;
-      const results = { fbid: stage.id, ...training, type: endReason };
+      let end = passes < count ? SweepEnd.STOPPED_EARLY : SweepEnd.DONE;
+      if (isSearch) {
+        const hasEnoughItems = CharData.getResValue(item) >= neededItems;
+        end = hasEnoughItems ? SweepEnd.FOUND_ENOUGH : SweepEnd.STOPPED_EARLY;
+      }
+      const results = { fbid: stage.id, ...training, type: end };
       // `type2` lets the results window offer to train the hero, or to continue the sweep.
-      return wereItemsMissing ? { ...results, type2: endReason } : results;
+      return lackedItems ? { ...results, type2: end } : results;
     };
   }
 }

@@ -72,7 +72,7 @@ export class StarSkills {
     this.showForm(view.getChild('btn_newSkill'), hero, place, skill + GameDataConfig.HERO_UP_SKILL);
   }
 
-  /** Shows the present or the awakened form of the hero's skill at the position `place`. A tap describes it. */
+  /** Shows the present or the awakened form of the hero's skill at the position `place`. A tap describes this form. */
   private showForm(slot: SkillSlot, hero: HeroDataClass, place: number, skill: number): void {
     const level = hero.FSkLv[place];
     const shownLevel = level || 1;
@@ -100,24 +100,21 @@ export class StarSkills {
 
   /** Draws a skill. The next one that a star unlocks or awakens says at which star. */
   allSkillRender(index: number, slot: SkillSlot): void {
-    const { kind: slotType, id, level, place } = this.skillAt(index);
+    const { kind, id, level, place } = this.skillAt(index);
     const isBattleSkill = index < BATTLE_SKILLS;
     const isUnlocked = level > 0;
-    // Whether a star unlocks or awakens this skill next.
     const isNext = this.getSKillRight(id);
     const awakensNext = isNext && isBattleSkill && isUnlocked && this.canAwaken && !isAwakened(id);
     const lookOf = () => {
-      // This look has the text `text_tips`, which says at which star the skill awakens.
-      if (awakensNext) return Look.later;
-      if (isUnlocked) return Look.learned;
-      // Only the next locked skill shows the star that unlocks it.
+      if (isUnlocked) return awakensNext ? Look.later : Look.learned;
+      // `Look.locked` shows the star that unlocks the skill, `Look.later` the text `text_tips`, which is empty here.
       return isNext ? Look.locked : Look.later;
     };
-    showSkill(slot, id, level, lookOf(), slotType);
+    showSkill(slot, id, level, lookOf(), kind);
     slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = !isUnlocked;
-    const skillKind = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
-    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.hero.id, skillKind);
+    const list = isBattleSkill ? SkillKind.BATTLE : SkillKind.STATIONED;
+    slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.hero.id, list);
   }
 
   /** Whether this skill is the next one that a star unlocks or awakens. */
@@ -129,7 +126,7 @@ export class StarSkills {
     return skill === nextToAwaken;
   }
 
-  /** Called when the player taps a skill in the list: describes it. */
+  /** Called when the player taps a skill in the list: describes it and, if it can still awaken, its awakened form. */
   private getClickSkillSlot(index: number): void {
     const { kind, id, level } = this.skillAt(index);
     const { id: heroId } = this.hero;

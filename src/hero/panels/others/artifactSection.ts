@@ -32,8 +32,8 @@ enum StoneState {
 
 /**
  * The artifacts of another player with their stones and attributes. An artifact has several sites, each for one stone.
- * The id of a site is that of its artifact plus a number of `SITES`. The attributes are listed by the country of the
- * artifacts.
+ * The artifact 100, for example, has the sites 101 to 106 (`SITES`). `artifactRow` returns the table row of both. The
+ * attributes are listed by the country of the artifacts.
  */
 export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
   /** The set stones by the id of their site. */
@@ -71,12 +71,13 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     return SITES.flatMap((site) => this.stones.get(artifact + site) ?? []);
   }
 
+  /** The attributes of an artifact and its stones, as a text for `attributeLines`. */
   private attributesOf(artifact: number): string {
     const stones = this.stonesIn(artifact).map(({ funid, data }) => ({ kind: funid, data }));
     return propText(artifactSums(artifactRow(artifact)!, stones));
   }
 
-  /** Level of the artifact's skill, which the stone that teaches the skill determines; 1 without such a stone. */
+  /** Level that a stone gives to the artifact's skill; 1 without such a stone. */
   private getRealLv(artifact: number): number {
     const skillStone = this.stonesIn(artifact).find(({ funid }) => isSkillStone(funid));
     return skillStone ? skillStone.level + 1 : 1;
@@ -97,7 +98,6 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
       ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, row.name, numeral)
       : row.name;
 
-    // The id of a site (place for a stone) is the artifact's id plus 1 to 6.
     const list = item.getChild('list_stone');
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
       this.drawStone(id + SITES[index], slot);
@@ -108,18 +108,21 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
 
   /**
    * The skill of an artifact and its level. `learnedSkills` has the levels of the skills that the player has learned.
-   * Their ids may differ from the artifact's first skill in the last two digits.
+   * Their ids may differ from the artifact's first skill in the last two digits. If he has not learned this one, its
+   * stone determines the level.
    */
   private skillOf(artifact: number, learnedSkills: Artifacts['skillIds']): [skill: number | string, level: number] {
     // "kind:skill,…"
     const firstSkill = Number(splitList(artifactRow(artifact)!.skill)[0]?.split(':')[1]) || 0;
     const baseOf = (skill: number) => Math.floor(skill / 100);
     const learned = Object.entries(learnedSkills).find(([skill]) => baseOf(Number(skill)) === baseOf(firstSkill));
-    return learned ?? [firstSkill, this.getRealLv(artifact)];
+    if (!learned) return [firstSkill, this.getRealLv(artifact)];
+    const [skill, level] = learned;
+    return [skill, level];
   }
 
   /**
-   * Shows a site (place for a stone) of an artifact: its stone, or from which level on the player can set one there.
+   * Shows a site of an artifact: its stone, or from which level on the player can set one there.
    */
   private drawStone(site: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>): void {
     const stone = this.stones.get(site);

@@ -9,9 +9,8 @@ import { EquipData } from '../../../items/EquipData';
 import { suitName } from '../../../items/names';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { attributeLines, showAttributes } from '../shared/attributeLines';
+import { attributeLines, attributeText, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
-import { attributeText } from './sections';
 import { bonusesOf, bonusLines, equipmentAttributes, type Suit, type UnitTraits } from './equipmentBonuses';
 
 /** Where the bonuses of a suit begin, below its pieces and gems. */

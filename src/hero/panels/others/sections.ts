@@ -216,16 +216,3 @@ export function showLastList(page: Page, list: UiList, lines: readonly Attribute
   else list.resizeToFit();
   fitTo(page, list);
 }
-
-/** Formats a sum in the way tables write an attribute: "name_share_value_type", with the share in ten-thousandths. */
-export const attributeText = ({
-  name,
-  Per,
-  base,
-  type = '',
-}: {
-  name: string;
-  Per: number;
-  base: number;
-  type?: string;
-}) => `${name}_${Math.round(Per * 1e4)}_${base}_${type}`;

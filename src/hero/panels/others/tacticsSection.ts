@@ -6,9 +6,9 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { attributeLines, showAttributes } from '../shared/attributeLines';
+import { attributeLines, attributeText, showAttributes } from '../shared/attributeLines';
 import { stack } from './stack';
-import { attributeText, UnitKind } from './sections';
+import { UnitKind } from './sections';
 import { getAryPropByTactical } from '../../tactics/tacticGrants';
 
 /** Where the lists of the section begin, below its title. */

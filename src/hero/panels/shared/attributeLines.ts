@@ -25,6 +25,19 @@ export function attributeLines(texts: readonly unknown[]): AttributeLine[] {
   return sortedSums.map((sum) => ({ title: propName(sum.prop, sum.type), value: bonusText(sum) }));
 }
 
+/** Formats a sum as a text for `attributeLines`: "name_share_value_type", with the share in ten-thousandths. */
+export const attributeText = ({
+  name,
+  Per,
+  base,
+  type = '',
+}: {
+  name: string;
+  Per: number;
+  base: number;
+  type?: string;
+}) => `${name}_${Math.round(Per * 1e4)}_${base}_${type}`;
+
 export function showAttributes(list: UiList, lines: readonly AttributeLine[]): void {
   list.itemRenderer = (index: number, row: UiOf<'Hero3/phantom_prop'>) => {
     row.getChild('title').text = lines[index].title;

@@ -23,14 +23,15 @@ enum Page {
 }
 
 /**
- * Window that opens when a row of support sites (upgrade steps of a troop type) is complete. If this row is now
- * complete in all four supports, a tap (`onTap`) leads to a second page with the bonuses of the new support star.
+ * Window that opens when a row of a support is complete. A troop type has four supports, which are upgrades with rows of
+ * sites (steps). Each complete row is shown as a star of its support. A row that is complete in all four gives the troops
+ * a support star: a tap (`onTap`) then leads to a second page with the bonuses of this star.
  */
 export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   private troop!: ArmyClassData;
   /** Number of the support, from 1 to 4. */
   private talentRoot = 1;
-  /** Number of rows in the same support that were complete before this row. */
+  /** Stars of the support before this row was complete. */
   private previousStar = 0;
   private page = Page.COMPLETE_ROW;
   private readonly ani_star = new StarBurst('ani_star');
@@ -55,8 +56,8 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
   }
 
   /**
-   * Shows the new star of a support (an upgrade of a troop type), and lists what the support gives to the hero. The
-   * star is a complete row of sites (steps), of which `supID` is the last one.
+   * Shows the new star of a support, and lists what the support gives to the hero. `supID` is the last site of the
+   * complete row.
    */
   setData({ armyData, supID: lastSite, talentRoot: support }: CampStarUpData): void {
     const troop = armyData!;
@@ -90,16 +91,14 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     this.show(Page.COMPLETE_ROW);
   }
 
+  /** Shows a page with the opening animation. Then `onOpened` is called, and taps call `onTap`. */
   private show(page: Page): void {
     this.page = page;
     this.view.setPage('c_state', page);
     this.celebrate(this.view.getTransition('ani_up'));
   }
 
-  /**
-   * Called after the opening animation: shows the new star of the support (an upgrade of a troop type), which was
-   * hidden until now.
-   */
+  /** Shows the stars of the support with the new one, on which two bursts of light play. */
   protected override onOpened(): void {
     if (this.page !== Page.COMPLETE_ROW) return;
     const { ani_star_new: firstBurst, ani_star: secondBurst } = this;
@@ -113,18 +112,16 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
     QF_SoundManager.playOtherSound(NEW_STAR_SOUND);
   }
 
-  /** The first tap shows the new support star, if the row has completed one. Otherwise the window closes. */
+  /** The first tap shows the new support star, if there is one. Otherwise the window closes. */
   protected override onTap(): void {
     const { troop, talentRoot } = this;
+    // `getCampTalentStarSite` returns this support if no other one has fewer complete rows.
     const hasNewSupportStar = CampData.inst.getCampTalentStarSite(troop, talentRoot) === talentRoot;
     if (this.page === Page.COMPLETE_ROW && hasNewSupportStar) this.showSupportStar();
     else super.onTap();
   }
 
-  /**
-   * Shows the new support star of the troops (a row that is complete in all four supports), and what it adds to their
-   * attributes.
-   */
+  /** Shows the new support star of the troops, and what it adds to their attributes. */
   private showSupportStar(): void {
     const { troop, previousStar } = this;
     const newStar = previousStar + 1;

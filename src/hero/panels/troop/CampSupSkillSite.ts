@@ -54,7 +54,7 @@ enum Footer {
 
 /**
  * Window of one support of a troop type. A support is an upgrade with rows of six sites (steps), which the player
- * activates one after the other. A complete row is a star.
+ * activates one after the other. Each complete row is a star of the support.
  *
  * With one tap the player activates one site or the rest of a row: `getJHClick` begins, and `getJH` requests the next
  * site. When it is active, `belongingsChanged` draws the row anew, and `lightUp` animates the site. At the end of the
@@ -63,7 +63,10 @@ enum Footer {
 export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private record!: CampSupSkillSiteData;
   private troop!: ArmyClassData;
-  /** What the player activates now. Until this is `NONE` again, further taps on the buttons do nothing. */
+  /**
+   * What the player activates now, from `getJHClick` until the last site has lit up, a request fails, or the window
+   * closes. Meanwhile, further taps on the buttons do nothing.
+   */
   private levelType = Run.NONE;
 
   constructor() {
@@ -83,12 +86,12 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return this.record.idx + 1;
   }
 
-  /** Id of the last active site; 0 for none. */
+  /** Id of the last active site when the window was drawn; 0 for none. */
   private get reached(): number {
     return this.troop.talentSite[this.talentRoot] ?? 0;
   }
 
-  /** Number of complete rows. */
+  /** Stars of the support. */
   private get additionStar(): number {
     return CampData.inst.getRealStar(this.reached);
   }
@@ -108,16 +111,16 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     return this.troop.star >= CampData.JCStar;
   }
 
-  /** Shows the support (an upgrade of a troop type) that the player has tapped. */
+  /** Shows the support that the player has tapped. */
   override onDisplay(record: CampSupSkillSiteData): boolean {
     if (!record.armyData) return false;
     super.onDisplay(record);
-    // The player may have left the window before a whole row was active.
+    // The window may have been open with another support.
     this.levelType = Run.NONE;
     this.setData(record);
     GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onRequestFailed);
-    // Shows the next row.
+    // Until then, the complete row is shown. Now the next one appears.
     GameEventManager.on(ROW_WINDOW_CLOSED, this, () => this.refreshTalentSite());
     guideDone();
     return true;
@@ -129,10 +132,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     timer.clear(this, this.hideAni);
   }
 
-  /**
-   * Draws the support (an upgrade of a troop type) anew. `isUp` is true if one of its sites (steps) has just become
-   * active.
-   */
+  /** Draws the support. `isUp` is true if one of its sites has just become active. */
   setData(record: CampSupSkillSiteData, isUp = false): void {
     const { view } = this;
     this.record = record;
@@ -158,7 +158,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.refreshTalentSite(isUp);
   }
 
-  /** Shows the costs of the next site (step of the upgrade), and of as many sites of the row as the player can pay. */
+  /** Shows the costs of the next site, and of as many sites of the row as the player can pay. */
   refreshItem(): void {
     const { view, costs } = this;
     const canActivate = this.isOpen && canPay(costs.join(','));
@@ -203,7 +203,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     guideDone();
   }
 
-  /** Requests the next site (step of the upgrade), or shows where to get what is missing. */
+  /** Requests the next site, or shows where to get what is missing. */
   private getJH(): void {
     const { troop } = this;
     const missing = this.costs.find((cost) => !canPay(cost));
@@ -232,13 +232,14 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   /** A site is active once the reply and the new data of the troop type have arrived, in any order. */
   protected override belongingsChanged(): void {
+    // `setData` replaces `troop`, and so `reached`, by the new data.
     const newestSite = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
     const hasNewSite = newestSite !== this.reached && !this.isAwaitingReply;
     if (hasNewSite) this.setData(this.record, true);
     else this.refreshItem();
   }
 
-  /** Animates a site (step of the upgrade) that has just become active. `hideAni` runs at the end of the animation. */
+  /** Animates a site that has just become active. `hideAni` runs at the end of the animation. */
   private lightUp(place: Place, site: number): void {
     const flash = this.view.getChild(`btn_talent${place}`).getChild('ani_active');
     flash.visible = true;
@@ -252,8 +253,8 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   }
 
   /**
-   * Called when a new site (step of the upgrade) has lit up. After the last one of a row, opens the window that shows
-   * the row's bonus. Otherwise requests the next site if the player activates the whole row with one tap.
+   * Called when a new site has lit up. After the last one of a row, opens the window that shows the row's bonus.
+   * Otherwise requests the next site if the player activates the whole row with one tap.
    */
   private hideAni(place: Place, site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;

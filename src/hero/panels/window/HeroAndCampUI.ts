@@ -349,7 +349,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       // The icon of a new unit is marked until the player taps it.
       const newUnits = this.showsTroops ? CampData.inst.newActiveArmyID : HeroData.newActiveHeroID;
       delete newUnits[this.list.units[index].id];
-      this.picker.redraw();
+      this.picker.redrawRedDots();
     }
     const slideDirection = Math.sign(index - shownIndex) as Direction;
     this.select(index, slideDirection);

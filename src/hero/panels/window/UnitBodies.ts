@@ -35,8 +35,9 @@ interface BodyActions {
 
 /**
  * The large pictures of the window: a hero and his troops, one of them in front. They are on a body, of which there are
- * three, so that the next unit can slide in while the previous one slides out (`show`). `threeChnage` puts the hero or
- * his troops in front. `setAside` makes room for a page, or moves the body back to the middle.
+ * three, so that the next unit can slide in while the previous one slides out (`show`). `threeChnage` swaps the hero and
+ * his troops with an animation; `changeAllObjIndex` puts them in their places at once. `setAside` makes room for a page,
+ * or moves the body back to the middle.
  */
 export class UnitBodies {
   readonly bodies: Body[];
@@ -60,6 +61,7 @@ export class UnitBodies {
       body.getChild('btn_change').onSwitch(this, actions.swap);
       body.getChild('btn_army').onSwitch(this, actions.swap);
       body.getChild('btn_add').onClick(this, actions.addTroops);
+      // A hero who stands in front stays there.
       body.getChild('btn_hero').onSwitch(this, () => this.mode === 'troop' && actions.swap());
     }
   }
@@ -108,6 +110,7 @@ export class UnitBodies {
     const nextIndex = (oldIndex + direction + bodies.length) % bodies.length;
     const [oldBody, nextBody] = [bodies[oldIndex], bodies[nextIndex]];
     this.selectedIdxPage = nextIndex;
+    // The place of the new body.
     const { bodyX } = this;
     nextBody.visible = true;
     nextBody.x = bodyX + distance;
@@ -120,7 +123,7 @@ export class UnitBodies {
     this.draw(unit, owned);
   }
 
-  /** Called when the new body has arrived, or its slide has been cancelled. */
+  /** Called when the new body has arrived, or when `setAside` has stopped it on its way. */
   private finishSlide(): void {
     const { onArrived } = this;
     this.onArrived = null;
@@ -148,7 +151,6 @@ export class UnitBodies {
     body.getChild('btn_bangding').visible = !isHeroInFront && heroId > 0;
     body.getChild('lod_halo').url = ResConfig.getHeroHaloUrl(gradeOf(unit));
     showGroupState(body, isHeroInFront && owned ? heroId : 0);
-    // Puts the hero or, in the mode for troops, his troops in front.
     this.changeAllObjIndex(body);
     // Names the city that the player must conquer to win a missing hero, if there is one.
     getHeroFromCity(body, isHeroInFront && !owned ? heroId : 0);
@@ -164,12 +166,8 @@ export class UnitBodies {
     const isHeroInFront = this.mode === 'hero';
     arrangeBody(body, isHeroInFront);
     this.heroes.setMoving(body, isHeroInFront);
-    body.setPage('c_change', this.frontPage());
-  }
-
-  private frontPage(): Front {
-    if (this.mode === 'hero') return this.aside ? Front.HERO_ASIDE : Front.HERO;
-    return this.aside ? Front.TROOPS_ASIDE : Front.TROOPS;
+    const [inMiddle, aside] = isHeroInFront ? [Front.HERO, Front.HERO_ASIDE] : [Front.TROOPS, Front.TROOPS_ASIDE];
+    body.setPage('c_change', this.aside ? aside : inMiddle);
   }
 
   /** Swaps the hero and his troops: those of the new `mode` move to the front. */
@@ -204,7 +202,7 @@ export class UnitBodies {
     const { shownBody } = this;
     // Sets the page of the body for its new place.
     this.changeAllObjIndex(shownBody);
-    // The body may still be sliding in. A stopped movement does not call `finishSlide` itself.
+    // The body may still be sliding in. The stopped movement does not call `finishSlide` itself.
     Tween.clearAll(shownBody);
     this.finishSlide();
     // The body changes its size, but its buttons do not.

@@ -22,11 +22,13 @@ interface PickerActions {
 
 /**
  * The row of icons with which the player selects a hero or troop type, and its filters: job, country, only owned units.
- * `initIconList` lists heroes or troops without filters, `listAnew` the units that match changed filters.
- * `getListRefresh` reloads the list after the units have changed, without a new order.
+ *
+ * `getListRefresh` lists the units that match the filters, and owned units keep their order. `listAnew` does the same, but
+ * sorts them anew, because the player has changed a filter. `initIconList` first resets the filters, because the window
+ * has opened or shows the other kind of units.
  */
 export class UnitPicker {
-  /** The units that match the filters. Replaced by `getListRefresh`. */
+  /** The listed units. Replaced by `getListRefresh`. */
   list = new UnitList({ CanActive: [], ActiveData: [], NotActiveData: [] });
   private mode: Mode = 'hero';
   /** Ids of the owned units in the order of the list. The order must not change while the player steps through it. */
@@ -92,8 +94,7 @@ export class UnitPicker {
     this.unitOrder.unshift(...newUnits);
     groups.ActiveData.sort((a, b) => this.unitOrder.indexOf(a.id) - this.unitOrder.indexOf(b.id));
 
-    this.list = new UnitList(groups);
-    this.list.ownedOnly = this.view.getChild('btn_check').selected;
+    this.list = new UnitList(groups, this.view.getChild('btn_check').selected);
     this.icons.numItems = this.list.units.length;
     this.view.getChild('text_none').visible = !this.list.units.length;
   }
@@ -105,18 +106,18 @@ export class UnitPicker {
   }
 
   /**
-   * Selects the shown unit at its new position after the list has changed. If the player has scrolled away from the
-   * selected icon, the list does not scroll back.
+   * Selects the shown unit at its new position `index` after the list has changed. The list follows the unit there, unless
+   * the player has scrolled away from it.
    */
   keepSelected(index: number): Unit | undefined {
-    const { selectedIndex } = this.icons;
-    if (index !== selectedIndex && this.icons.rowAt(selectedIndex)) return this.select(index);
+    const { selectedIndex: previousIndex } = this.icons;
+    const wasInView = !!this.icons.rowAt(previousIndex);
+    if (index !== previousIndex && wasInView) return this.select(index);
     this.icons.selectedIndex = index;
     return this.list.units[index];
   }
 
-  /** Redraws the red dots of the icons. */
-  redraw(): void {
+  redrawRedDots(): void {
     this.icons.refreshVirtualList();
   }
 
@@ -125,8 +126,8 @@ export class UnitPicker {
   }
 
   /**
-   * Whether the arrow that leads to this position shows a red dot. For an own hero who belongs to no troop group, only
-   * a star that he can gain causes one.
+   * Whether the arrow that leads to this position shows a red dot. Own heroes who belong to no troop group do not fight, so
+   * only a star that they can gain causes one.
    */
   getHeroInfoByIdx(index: number): boolean {
     const unit = this.list.units[index];

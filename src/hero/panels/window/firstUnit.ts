@@ -33,11 +33,11 @@ export function firstUnit(
   const ownedUnits = groups.ActiveData as (HeroDataClass | ArmyClassData)[];
   const unitToImprove = mode === 'hero' ? heroToImprove(record) : troopToImprove(record, ownedUnits as ArmyClassData[]);
   if (unitToImprove !== undefined) return unitToImprove;
-  // A hero without troops, the strongest unit, a hero with a red dot, or the first unit of the list.
   if (isSet(record.selectSingle)) return backNoArmyHero();
   if (isSet(record.selectTopPt)) return strongest(ownedUnits);
   if (isSet(record.selectRedP)) return selectRedPointHero(isMarked);
-  if (isSet(record.selectFa)) return ownedUnits[0]?.id ?? 0;
+  const firstOwnedUnit = ownedUnits[0]?.id ?? 0;
+  if (isSet(record.selectFa)) return firstOwnedUnit;
   return Number(record.selectID) || 0;
 }
 
@@ -49,9 +49,12 @@ function heroToImprove(record: HeroAndCampUIData): number | undefined {
   const team = findHeroArray(record);
   // The task may ask for a certain level, star or rank.
   const target = Number(record.targetNum) || 0;
-  // If several fields are set, the first one in this order counts. The first two ask for a hero to lead free troops.
+  // If several fields are set, the first one in this order counts.
+
+  // A hero without troops, who could lead free ones.
   if (isSet(record.selectTopBackPt)) return getSameJobHero(DISTANT_COMBAT, team);
   if (isSet(record.selectTopJobPt)) return getSameJobHero(CLOSE_COMBAT, team);
+  // A new talent, then higher levels of skills, a higher training rank, star or level.
   if (isSet(record.selectTalent)) return getTalentType(heroesOf(record.getHeroArray ?? []));
   if (isSet(record.selectLowSkLevel))
     return withLargestSkillGap(ableUnits(team, ownHeroes(), [HeroData.isSkillLevelUp]));
@@ -139,7 +142,7 @@ function withLargestSkillGap(heroes: readonly HeroDataClass[]): number {
   return heroWithMostToGain?.id ?? 0;
 }
 
-/** The strongest hero who can gain a talent now, else the one with the fewest talents. */
+/** The strongest hero who can gain a talent now, first among `heroes`, then among all. Else the one with the fewest. */
 function getTalentType(heroes: readonly HeroDataClass[]): number {
   const canGain = (hero: HeroDataClass) => hero.star >= TALENT_STAR && HeroData.isTrain(hero);
   const able = strongest(heroes.filter(canGain)) || strongest(ownHeroes().filter(canGain));

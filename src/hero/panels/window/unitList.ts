@@ -73,9 +73,11 @@ function troopGroups(job: number, country: number): Groups {
 
 /** The units in the order of the icon list. */
 export class UnitList {
-  ownedOnly = false;
-
-  constructor(public groups: Groups) {}
+  /** `ownedOnly`: the list shows only the units that the player owns. */
+  constructor(
+    public groups: Groups,
+    readonly ownedOnly = false,
+  ) {}
 
   get units(): Unit[] {
     const { CanActive, ActiveData, NotActiveData } = this.groups;

@@ -61,10 +61,11 @@ describe('positions', () => {
       'ready',
       'missing',
     ]);
-    list.ownedOnly = true;
-    expect([list.getIndexById(3), list.getIndexById(4), list.stateAt(0)]).toEqual([1, 0, 'owned']);
-    list.groups = { ...groups, ActiveData: [] };
-    expect(list.stateAt(0), 'no owned unit is left').not.toBe('owned');
+    const ownedOnly = true;
+    const owned = new UnitList(groups, ownedOnly);
+    expect([owned.getIndexById(3), owned.getIndexById(4), owned.stateAt(0)]).toEqual([1, 0, 'owned']);
+    const empty = new UnitList({ ...groups, ActiveData: [] }, ownedOnly);
+    expect(empty.stateAt(0), 'no owned unit is left').not.toBe('owned');
   });
 });
 
