@@ -13,7 +13,10 @@ interface SceneMusic {
   music: string;
 }
 
-/** Keys of the latest settings on this device. The value is 1 while music or sounds are off. */
+/**
+ * Keys of the latest settings on this device, for the login screen. The value is 1 while music or sounds are off. After the
+ * login, the player's own settings `music` and `sound` in `GameLocalStorage` count.
+ */
 const MUSIC_OFF_KEY = 'lastMusicOff';
 const SOUND_OFF_KEY = 'lastSoundOff';
 
@@ -22,7 +25,7 @@ const SOUND_OFF_KEY = 'lastSoundOff';
  * which this device keeps the latest ones.
  */
 export class QF_SoundManager extends SoundPlayer {
-  /** Scene or occasion whose music plays: a `SceneType` or `SceneMusicType`. */
+  /** Scene or occasion whose music plays: a `SceneType` or `SceneMusicType`. -1 before the first music. */
   static CurrSceneMisic = -1;
   static MusicUrl = `${hostPage.resName || 'res'}/Audio/`;
   /** Music by scene. Scenes without an entry have no music. */
@@ -65,10 +68,7 @@ export class QF_SoundManager extends SoundPlayer {
     return allMusic.find(({ ID }) => ID === scene)?.music;
   }
 
-  static stopMusic(): void {
-    sound.stopMusic();
-  }
-
+  /** The file that should play now, even if the window has no focus. '' for none. */
   private static wantedMusic(): string {
     const { CurrSceneMisic: scene, battleMusic } = QF_SoundManager;
     const name = scene === SceneMusicType.BATTLE ? battleMusic : QF_SoundManager.getSceneMusicData(scene);
@@ -95,6 +95,11 @@ export class QF_SoundManager extends SoundPlayer {
     });
   }
 
+  static stopMusic(): void {
+    sound.stopMusic();
+  }
+
+  /** Stops the music and all sounds. */
   static stopAll(): void {
     QF_SoundManager.stopAllSound();
     sound.stopMusic();
@@ -119,6 +124,7 @@ export class QF_SoundManager extends SoundPlayer {
     return sound.soundVolume;
   }
 
+  /** Silences music and sounds, whatever their own settings `musicMuted` and `soundMuted` are. */
   static get muted(): boolean {
     return sound.muted;
   }
@@ -154,8 +160,8 @@ export class QF_SoundManager extends SoundPlayer {
   static set musicMuted(value: boolean) {
     sound.musicMuted = value;
     storage.setText(MUSIC_OFF_KEY, value ? '1' : '0');
-    if (!value && QF_SoundManager.CurrSceneMisic > 0)
-      QF_SoundManager.playerMusic(QF_SoundManager.CurrSceneMisic, QF_SoundManager.battleMusic);
+    const hasScene = QF_SoundManager.CurrSceneMisic > 0;
+    if (!value && hasScene) QF_SoundManager.playerMusic(QF_SoundManager.CurrSceneMisic, QF_SoundManager.battleMusic);
   }
 
   static get playbackRate(): number {

@@ -18,7 +18,7 @@ import { showOwnership } from './choiceCells';
 
 type Slot = UiOf<'Common/Com_Slot_Default'>;
 
-/** Replaces the count in the entry text of a choice box, so that `onEntry` recognises it. */
+/** Replaces the count in the text "kind:id:count" of a choice box, so that `onEntry` recognises it. */
 const CHOICE_BOX_MARK = -2;
 /** Id of an entry `TYPE_ADD` for a slot without a picture. */
 const NO_PICTURE = 111;
@@ -50,11 +50,24 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
   override onDisplay(record: BoxViewInfoPopupData): boolean {
     super.onDisplay(record);
     this.setMaskAlpha(0);
-    const contents = this.showBox(record);
+    const { boxID, rewardsInfo } = record;
+    const box = boxID ? TemplateReader.getTemplateById(TemplateReader.ITEM, boxID) : undefined;
+    const boxName = this.view.getChild('text_name');
+    boxName.text = box?.name ?? '';
+    if (box) boxName.color = ComFunConfig.getColorOfQuality(box.quality);
+    this.contents = null;
+    if (boxID && !box) {
+      report(`BoxViewInfoPopup - 宝箱未找到  ItemID : ${boxID}`);
+      return false;
+    }
+
+    const contents = box ? boxContents(box) : givenRewards(rewardsInfo);
     this.contents = contents;
-    if (!contents) return false;
     const { entries, choiceBoxes, page, title } = contents;
+    // `chooser` lists what each choice box offers.
+    if (box && choiceBoxes.length) this.chooser.UpData(box.data);
     const rowCount = entries.length + choiceBoxes.length;
+    // This page says that the box contains only heroes whom the player may not see yet.
     const mayBeEmpty = page === NO_HEROES_PAGE;
     if (!rowCount && !mayBeEmpty) {
       report('传入数据有误, 解析不出!!!');
@@ -68,31 +81,6 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     contents.entries = sortEntries(entries);
     this.view.getChild('lst_item').numItems = rowCount;
     return true;
-  }
-
-  /** Shows the name of the box `boxID`, and returns its content. Without a box, returns the given rewards. */
-  private showBox({ boxID, rewardsInfo }: BoxViewInfoPopupData): BoxContents | null {
-    const boxName = this.view.getChild('text_name');
-    boxName.text = '';
-    if (!boxID)
-      return {
-        title: TemplateReader.getLanguageById(Text.REWARDS),
-        page: REWARDS_PAGE,
-        entries: splitList(rewardsInfo),
-        choiceBoxes: [],
-        showsCounts: true,
-      };
-    const box = TemplateReader.getTemplateById(TemplateReader.ITEM, boxID);
-    if (!box) {
-      report(`BoxViewInfoPopup - 宝箱未找到  ItemID : ${boxID}`);
-      return null;
-    }
-    boxName.text = box.name;
-    boxName.color = ComFunConfig.getColorOfQuality(box.quality);
-    const contents = boxContents(box);
-    // The chooser lists what each choice box offers.
-    if (contents.choiceBoxes.length) this.chooser.UpData(box.data);
-    return contents;
   }
 
   /** Draws one slot of the list. The choice boxes follow after the rewards. */
@@ -144,3 +132,12 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, record);
   }
 }
+
+/** Rewards that are shown without a box. */
+const givenRewards = (rewards: string): BoxContents => ({
+  title: TemplateReader.getLanguageById(Text.REWARDS),
+  page: REWARDS_PAGE,
+  entries: splitList(rewards),
+  choiceBoxes: [],
+  showsCounts: true,
+});

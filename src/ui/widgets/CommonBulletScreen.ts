@@ -27,14 +27,16 @@ interface Flight {
  * panel.
  */
 export class CommonBulletScreen extends ComponentBasis {
-  /** Number of messages on the panel. The panel compares it with its limit. */
+  /** Number of messages on the panel, which compares it with its limit. After `clearBullet`, the panel resets it. */
   bulletNum = 0;
   private readonly minTime: number;
   private readonly maxTime: number;
   /** Messages on the panel, in the order in which they started. */
   private readonly activeBullets: WorldBossBulletChat[] = [];
+  /** Invisible components that later chat messages reuse. */
   private readonly freeBullets: WorldBossBulletChat[] = [];
 
+  /** Creates the lanes for messages on the panel `host`. */
   static setData(lanes: number, host: UiComponent, start = 0): CommonBulletScreen {
     return new CommonBulletScreen(lanes, host, start);
   }
@@ -69,7 +71,7 @@ export class CommonBulletScreen extends ComponentBasis {
       kind === CHAT
         ? this.placeChat(bullet, randomDuration)
         : this.placeNotice(bullet, data.noticeId, previousBullet, randomDuration);
-    // `placeNotice` reads this for the next notice on the lane.
+    // The next notice on the lane may have to wait for this one.
     bullet.delay = delay;
     Tween.to(bullet, end, duration, Ease.linear, Callback.of(this, this.removeBullet, [bullet]), delay);
   }
@@ -99,10 +101,10 @@ export class CommonBulletScreen extends ComponentBasis {
     const pixelsPerSecond = Number(TemplateReader.getTemplateById(TemplateReader.NOTICE, noticeId)?.ani_type) || 0;
     const hasSpeed = pixelsPerSecond > 0;
     const { y } = this.laneStart(bullet.lane);
-    // The part of the previous notice that is still beyond the right edge.
+    // How much of the previous notice is still beyond the right edge. This notice starts when that part is visible too.
     const hiddenWidth = previousBullet ? Math.abs(previousBullet.x) + previousBullet.width - stage.width : 0;
     const mustWait = hasSpeed && !!previousBullet && hiddenWidth > 0;
-    // Until this part has moved onto the screen. The previous notice may still be waiting itself.
+    // The previous notice may still be waiting itself.
     const delay = mustWait ? (hiddenWidth / pixelsPerSecond) * 1000 + previousBullet.delay : 0;
 
     const rightEdge = stage.width;
@@ -116,6 +118,7 @@ export class CommonBulletScreen extends ComponentBasis {
     return { end: { x: endX, y }, duration: msPerPixel * (rightEdge - endX), delay };
   }
 
+  /** Called when a message has left the panel. */
   private removeBullet(bullet: WorldBossBulletChat): void {
     this.activeBullets.splice(this.activeBullets.indexOf(bullet), 1);
     this.bulletNum--;
@@ -124,7 +127,7 @@ export class CommonBulletScreen extends ComponentBasis {
     else this.freeBullets.push(bullet);
   }
 
-  /** Adds a message that stays at the start of a random lane and does not fly. */
+  /** Adds one message that stays at the start of a random lane and does not fly. */
   addAry(data: BulletData, kind = CHAT): void {
     const bullet = new WorldBossBulletChat();
     bullet.setData(data, kind);

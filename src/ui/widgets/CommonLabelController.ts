@@ -32,16 +32,18 @@ const ICON_LABEL = 'com_iconlabel';
 const ICON_RATE_LABEL = 'com_iconratelabel';
 const RESOURCE_LABEL = 'RMapItemStr';
 
+type MovingLabel = UiOf<'Common/label_controller'>;
+
 /** A label on the screen. */
 interface Label {
   param: CommonLabelControllerParam;
-  /** Moves over the screen, with the `parts` inside. */
-  com: UiOf<'Common/label_controller'>;
+  /** Moves over the screen. Its child "loader" contains the `parts`. */
+  com: MovingLabel;
   /** The pictures and lines of text. */
   parts: LabelPart[];
 }
 
-function emptyLabel(): Label['com'] {
+function emptyLabel(): MovingLabel {
   const com = UiPackage.createComponent('Common/label_controller')!;
   com.name = 'label_controller';
   com.touchable = false;
@@ -51,8 +53,7 @@ function emptyLabel(): Label['com'] {
 /**
  * Moves a label down if its first lines would be above the screen. A whole set of equipment changes a dozen attributes.
  */
-function moveOntoScreen({ com, parts }: Label): void {
-  const firstLine = parts[0]?.part;
+function moveOntoScreen(com: MovingLabel, firstLine: UiComponent | undefined): void {
   if (!firstLine) return;
   const heightAboveLabel = (firstLine.height * firstLine.scaleY) / 2 - firstLine.y;
   com.y = Math.max(com.y, heightAboveLabel);
@@ -79,15 +80,12 @@ export class CommonLabelController {
 
   /** Called at each login. */
   static clearData(): void {
-    CommonLabelController.forgetWaitingPowerCounters();
-    GameEventManager.on(
-      GameEventType.CLEAR_POWER_QUEUE,
-      CommonLabelController,
-      CommonLabelController.forgetWaitingPowerCounters,
-    );
+    CommonLabelController.clearPowerQueue();
+    GameEventManager.on(GameEventType.CLEAR_POWER_QUEUE, CommonLabelController, CommonLabelController.clearPowerQueue);
   }
 
-  private static forgetWaitingPowerCounters(): void {
+  /** No further power counter follows the one that is shown now. */
+  private static clearPowerQueue(): void {
     CommonLabelController.powerQueue.length = 0;
   }
 
@@ -96,44 +94,44 @@ export class CommonLabelController {
     const isSceneWithLabels = SCENES.includes(ManageBasis.SceneManage.CurrSceneID);
     if (!isSceneWithLabels) {
       // Otherwise the next power counters would wait for ever for the end of this one.
-      CommonLabelController.forgetWaitingPowerCounters();
+      CommonLabelController.clearPowerQueue();
       return;
     }
     const { strConName: kind } = param;
     const com = emptyLabel();
     const { x, y } = kind === POWER_LABEL ? positionOfPower() : param;
     com.setXY(x, y);
-    const label: Label = { param, com, parts: [] };
 
     // Without a parent, the label is above all panels and has the scale of the whole game.
     const stageScale = stage.height / GameConfig.height;
     const [scaleX, scaleY] = param.parent ? [param.scaleX, param.scaleY] : [stageScale, stageScale];
     const content = new UiComponent();
     com.getChild('loader').component = content;
-    label.parts = CommonLabelController.createParts(label, scaleY);
-    for (const { part } of label.parts) {
+    const parts = CommonLabelController.createParts(param, com, scaleY);
+    for (const { part } of parts) {
       part.setScale(scaleX, scaleY);
       content.addChild(part);
     }
 
-    if (kind === TEXT_LABEL && !param.parent) moveOntoScreen(label);
+    if (kind === TEXT_LABEL && !param.parent) moveOntoScreen(com, parts[0]?.part);
     (param.parent ?? GameUI.noticeLayer).addChild(com);
+    const label: Label = { param, com, parts };
     const transition = kind === TEXT_LABEL ? TEXT_TRANSITION : param.strTxName;
     com.playTransition(transition, Callback.of(CommonLabelController, CommonLabelController.remove, [label]));
   }
 
   /** Creates the components inside a label: icons with texts, lines of text, or the counter of the player's power. */
-  private static createParts(label: Label, scale: number): LabelPart[] {
-    const { strConName, mapParam } = label.param;
-    switch (strConName) {
+  private static createParts(param: CommonLabelControllerParam, com: MovingLabel, scale: number): LabelPart[] {
+    const { strConName: kind, mapParam, isCentred } = param;
+    switch (kind) {
       case ICON_RATE_LABEL:
-        return [{ part: iconWithRate(mapParam, label.param.isCentred) }];
+        return [{ part: iconWithRate(mapParam, isCentred) }];
       case ICON_LABEL:
         return [{ part: iconWithText(mapParam) }];
       case TEXT_LABEL:
         return lines(mapParam.aryItem ?? [], scale);
       case POWER_LABEL:
-        return [powerCounter(label.param, label.com)];
+        return [powerCounter(param, com)];
       case RESOURCE_LABEL: {
         const part = resourceGain(mapParam.iconStr ?? '');
         return part ? [{ part }] : [];

@@ -52,6 +52,7 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     const { btn4Obj: firstTarget, btn5Obj: secondTarget, btnName, nShowBtnSelect: buttonsPage } = record;
     const { view } = this;
     if (buttonsPage >= 0) view.setPage('showbtn', buttonsPage);
+    // `btnName` belongs to the first button only if this button does something.
     const customTitle = firstTarget ? btnName : '';
     view.getChild('btn_challenge').title = customTitle || TemplateReader.getLanguageById(Text.FIGHT);
     this.setTarget(view.getChild('btn_challenge'), firstTarget, ChallengeButton.FIRST);
@@ -104,6 +105,7 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
 
   /** Tells the window that has opened this one that the player challenges the team. */
   private challenge(target: unknown, button: ChallengeButton): void {
+    // Only the arena listens to the first event, and only the tower to the second one.
     GameEventManager.event(GameEventType.ARENA_BATTLE, [target]);
     if (this.placeInTower) GameEventManager.event(GameEventType.TOWER_BATTLE, { ...this.placeInTower, type: button });
   }

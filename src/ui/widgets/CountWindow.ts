@@ -31,9 +31,9 @@ export abstract class CountWindow<
   protected record!: R;
   /** The chosen number. */
   protected m_numBuy = 1;
-  /** How many are still available. */
+  /** How many are still available. Set by subclasses. */
   protected m_curLeftNum = 1;
-  /** Whether the player has changed the count. */
+  /** Whether the player has changed the count. Subclasses then keep it when his money changes. */
   protected isCountChosen = false;
 
   constructor(component: K) {
@@ -86,19 +86,17 @@ export abstract class CountWindow<
 
   /** Raises the number as far as the stock and the player's money allow. A message says which of them is the limit. */
   onClickAdd(step: number): void {
-    // From now on, the window keeps the player's count when his money changes.
     this.isCountChosen = true;
     const { m_curLeftNum: stock, affordable } = this;
     const wanted = this.m_numBuy + step;
-    const available = Math.min(wanted, stock);
-    const allowed = Math.min(available, affordable);
+    const allowed = Math.min(wanted, stock, affordable);
     // A player who cannot pay for one item still sees its price, in red.
     this.m_numBuy = this.asksForCount ? allowed : Math.max(allowed, this.leastShownCount);
-    const paysForNone = affordable === 0;
-    if (available > affordable) {
-      if (this.asksForCount && paysForNone) prompt(Text.PAYS_FOR_NONE);
-      else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
-    } else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
+
+    const isMoneyTheLimit = affordable < Math.min(wanted, stock);
+    if (isMoneyTheLimit && this.asksForCount && affordable === 0) prompt(Text.PAYS_FOR_NONE);
+    else if (isMoneyTheLimit) prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
+    else if (wanted > stock) prompt(Text.NONE_LEFT_FOR_YOU);
     this.updata();
   }
 

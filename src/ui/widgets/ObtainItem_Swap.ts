@@ -85,7 +85,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     return this.results?.lackStr ?? 0;
   }
 
-  /** Plays the animation of the title, then begins to show the passes. */
+  /** Plays the animation of the title, then begins to show the passes, or continues with the next one. */
   private playTitle(): void {
     timer.clear(this, this.revealNext);
     this.view.getChild('ani_title').playOnce(
@@ -125,7 +125,10 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     drawPass(row, passes[index], index, this.headingText);
   }
 
-  /** Draws the last row, which says why the sweep has ended, and shows the button for the next step. */
+  /**
+   * Draws the last row, which says why the sweep has ended. The player has seen all passes now: shows the button for the
+   * next step, and lets him scroll.
+   */
   private drawSummary(row: Row): void {
     const next = nextStepOf(this.results!);
     const { type: reasonOfEnd } = this.results!;
@@ -171,17 +174,23 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     if (!isOverRow(this.view.getChild('List'), info)) this.closeInterface();
   }
 
-  /** The first call shows all remaining rows, the second one closes the window. */
+  /**
+   * Called for a tap beside the rows. The first tap shows all remaining rows, the next one closes the window. Buttons call
+   * `super.closeInterface`, which closes the window at once.
+   */
   override closeInterface(): void {
-    const { passCount } = this;
-    if (!passCount || this.isAllShown) {
-      super.closeInterface();
-      // Also closes the window from which the player has started the sweep.
-      hideOpener();
+    if (this.passCount && !this.isAllShown) {
+      this.showAllRows();
       return;
     }
+    super.closeInterface();
+    // Also closes the window from which the player has started the sweep.
+    hideOpener();
+  }
 
-    // Skip the animation.
+  /** Skips the animation. */
+  private showAllRows(): void {
+    const { passCount } = this;
     const list = this.view.getChild('List');
     timer.clear(this, this.revealNext);
     this.view.getChild('ani_title').visible = false;
@@ -205,7 +214,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     const movie = view.getChild('ani_title');
     movie.visible = false;
     movie.playing = false;
-    // The window from which the player has started the sweep stays open if he can train the hero or continue the sweep.
+    // Without an offer to train the hero or to continue the sweep, the window from which he has started it closes too.
     const shownOffer: NextStep = view.getController('c_button').selectedIndex;
     if (shownOffer === NextStep.NONE) hideOpener();
   }

@@ -86,6 +86,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
   onHide(): void {
     timer.clearAll(this);
     GameEventManager.offAllCaller(this);
+    // A panel may have added this child.
     this.m_comBase.findChild('name_tween_text' as string)?.dispose();
     this.staminaTip.close();
   }
@@ -116,13 +117,14 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.timeUpdate();
   }
 
-  /** Several changes in one frame are shown as one difference. */
+  /** Called when an attribute of the player has changed. Several changes in one frame are shown as one difference. */
   eventUpdateRes(changed?: { resID: number }): void {
     // The VIP level decides how much stamina the player can have.
     if (this.isStamina && changed?.resID === SysGameConfig.PLAYER_ATTR_VIPLV) this.update();
     else if (this.amount !== this.shownAmount) timer.callLater(this, this.showDifference);
   }
 
+  /** Shows the new amount, and a text such as "+500" that floats away from it. */
   private showDifference(): void {
     const difference = this.amount - this.shownAmount;
     if (!difference) return;
@@ -154,6 +156,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.eventUpdateRes();
   }
 
+  /** The server decides whether this kind of gold is in use. While an app store reviews the client, it is visible. */
   private showColorGold(): void {
     if (this.m_resID !== GameDataConfig.RESOURCE_ID_COLOR_GOLD) return;
     this.m_comBase.visible = GameConfig.iosVerify || ManageBasis.CharData.isColorGoldSwitch();

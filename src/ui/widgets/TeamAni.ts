@@ -35,6 +35,7 @@ export class TeamAni extends Container {
 
   protected rowDistance = 70;
   protected soldierDistance = 50;
+  /** `refresh` places the hero with index 0, then the soldiers. Afterwards, `units` are in their drawing order. */
   protected units: GameAniBase[] = [];
   protected readonly shadows: UiObject[] = [];
   protected heroId = 0;
@@ -165,6 +166,7 @@ export class TeamAni extends Container {
   /** Draws units that stand lower on the screen in front of the others. */
   private sort(): void {
     this.sortableChildren = true;
+    // The next `refresh` gives each unit a new picture and place, so their order in the array does not matter.
     this.units.sort((a, b) => a.y - b.y);
     this.units.forEach((unit, i) => (unit.zIndex = FIRST_DEPTH + i));
     if (this.trail) this.trail.zIndex = TRAIL_DEPTH;

@@ -12,7 +12,7 @@ type Float = UiOf<'Common/Com_FloatText'>;
 type Line = UiOf<'Common/Com_FloatText.list_ShowFloat_item'>;
 
 const MAX_TEXTS = 7;
-/** How a text moves: the values of `moveType`. */
+/** How a text moves: the values of `moveType` in the record. */
 enum Movement {
   GAIN,
   LOSS,
@@ -20,7 +20,7 @@ enum Movement {
 }
 /** Transition for each `Movement`. */
 const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
-/** Value of `type` for a gain. Used if the record has no `moveType`. */
+/** Older callers set `type` instead of `moveType`. Its value for a gain. */
 const GAIN_TYPE = 1;
 
 /** Pages of the controller "status": the color of a line. */
@@ -44,8 +44,8 @@ function linesOf(record: TextPromptParam, movement: Movement): { des: string; co
   return texts.map((des) => ({ des, color: COLORS[movement] ?? LineColor.ORDINARY }));
 }
 
-const wordsOf = (item: Float): string =>
-  item
+const wordsOf = (float: Float): string =>
+  float
     .getChild('list_ShowFloat')
     .children.map((line) => (line as Line).getChild('title').text)
     .join('\n');
@@ -64,10 +64,10 @@ export class TextPrompt extends ComponentBasis {
     TextPrompt.inst = this;
     this.touchable = false;
     for (let i = 0; i < MAX_TEXTS; i++) {
-      const item = UiPackage.createComponent('Common/Com_FloatText')!;
-      item.name = `float${i}`;
-      item.setPivot(0.5, 0.5, true);
-      this.m_HideFloat.push(item);
+      const float = UiPackage.createComponent('Common/Com_FloatText')!;
+      float.name = `float${i}`;
+      float.setPivot(0.5, 0.5, true);
+      this.m_HideFloat.push(float);
     }
   }
 
@@ -88,6 +88,7 @@ export class TextPrompt extends ComponentBasis {
     if (!record.des) return false;
 
     const { functionID: feature, moveType, type, x, y } = record;
+    const movement = moveType ?? (type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
     if (feature) for (const shown of [...this.m_Float]) if (shown.data === feature) this.removeprompt(shown);
     // If all components are in use, the new text replaces the oldest one.
     const float = this.m_HideFloat.shift() ?? this.m_Float.shift()!;
@@ -95,12 +96,11 @@ export class TextPrompt extends ComponentBasis {
     this.addChild(float);
     float.setXY(x, y);
     float.data = feature;
-    const movement = moveType ?? (type === GAIN_TYPE ? Movement.GAIN : Movement.ORDINARY);
     this.fillLines(float, record, movement);
-    // Repeated taps on a locked button show the same text again.
+
+    // Repeated taps on a locked button show the same text again: removes the earlier one.
     const repeated = this.m_Float.find((shown) => shown !== float && wordsOf(shown) === wordsOf(float));
     if (repeated && movement === Movement.ORDINARY) this.removeprompt(repeated);
-    // Moves the earlier texts up.
     this.makeRoom(float);
 
     // `removeprompt` ends the text after its movement.
@@ -115,22 +115,22 @@ export class TextPrompt extends ComponentBasis {
   resize(): void {
     this.setXY(stage.width / 2, stage.height / 2);
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
-    for (const item of [...this.m_Float, ...this.m_HideFloat]) item.setScale(scale, scale);
+    for (const float of [...this.m_Float, ...this.m_HideFloat]) float.setScale(scale, scale);
   }
 
-  removeprompt(item: Float): void {
-    const index = this.m_Float.indexOf(item);
+  removeprompt(float: Float): void {
+    const index = this.m_Float.indexOf(float);
     if (index < 0) return;
-    this.stopMovement(item);
-    item.removeFromParent();
-    item.getChild('list_ShowFloat').numItems = 0;
+    this.stopMovement(float);
+    float.removeFromParent();
+    float.getChild('list_ShowFloat').numItems = 0;
     this.m_Float.splice(index, 1);
-    this.m_HideFloat.push(item);
+    this.m_HideFloat.push(float);
   }
 
   /** Moves earlier texts up that the new one would cover. */
   private makeRoom(float: Float): void {
-    const halfHeightOf = (item: Float) => (item.height * item.scaleY) / 2;
+    const halfHeightOf = ({ height, scaleY }: Float) => (height * scaleY) / 2;
     const bottom = float.y + halfHeightOf(float);
     let top = float.y - halfHeightOf(float);
     const earlier = this.m_Float.filter((shown) => shown !== float && shown.y - halfHeightOf(shown) < bottom);
@@ -140,10 +140,10 @@ export class TextPrompt extends ComponentBasis {
     }
   }
 
-  private fillLines(item: Float, record: TextPromptParam, movement: Movement): void {
+  private fillLines(float: Float, record: TextPromptParam, movement: Movement): void {
     const lines = linesOf(record, movement);
-    const list = item.getChild('list_ShowFloat');
-    item.height = Math.max(lines.length, 1) * item.initHeight;
+    const list = float.getChild('list_ShowFloat');
+    float.height = Math.max(lines.length, 1) * float.initHeight;
     list.itemRenderer = (index, line) => {
       line.setPage('status', lines[index].color);
       line.getChild('title').text = lines[index].des;
@@ -151,7 +151,7 @@ export class TextPrompt extends ComponentBasis {
     list.numItems = lines.length;
   }
 
-  private stopMovement(item: Float): void {
-    for (const name of TRANSITIONS) item.getTransition(name).stop();
+  private stopMovement(float: Float): void {
+    for (const name of TRANSITIONS) float.getTransition(name).stop();
   }
 }
