@@ -2,7 +2,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { isRepeatedTap } from '../core/isRepeatedTap';
-import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -23,6 +22,7 @@ import type { LegionListUIData } from './LegionListUIData';
 import { LegionLogic } from './LegionLogic';
 import { MOST_APPLICATIONS } from './rules';
 import { LegionFilter, isOfOwnServer } from './LegionFilter';
+import { ListedLegions } from './ListedLegions';
 import { type LegionRow, Status, drawLegion, drawNpcLegion, hasRoom } from './legionRow';
 
 const PROMPT_TEXT = 601285;
@@ -33,32 +33,27 @@ const NO_LEGION_NOW_TEXT = 601359;
 /** Values of `state` in `sendJoin`. */
 const WITHDRAW = 0;
 const APPLY = 1;
-/** A uid that no legion has. */
-const DONT_SCROLL = -1;
+/** Where the list scrolls when the server has sent the legions. */
+enum Scroll {
+  /** To the legion with which the window was opened (`requestedUid`). */
+  TO_REQUESTED,
+  TO_FIRST_WITH_ROOM,
+  NOT_AT_ALL,
+}
 
 /**
  * List of all legions, either to join one or only to look at them. `onDisplay` requests the legions and `showLegions`
- * lists them. A search or a filter selects some of them (`runSearch`). Rows keep their places while the window is open,
- * so that the player does not apply to the wrong legion; dissolved legions are grey.
+ * lists them. A search or a filter selects some of them (`runSearch`). `draw` only redraws the rows, which keep their
+ * places (`ListedLegions`).
  */
 export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   static readonly MAX_APPLY_NUMBER = MOST_APPLICATIONS;
 
-  /** Rows of the list. Dissolved legions keep theirs, so that the other rows do not move. */
-  private rows: LegionListData[] = [];
-  private dissolved = new Set<LegionListData>();
-  /** The last received data of all legions, to find those that have been dissolved. */
-  private publicData = LegionData.AllLegionSimpleInfo;
-  /** The legions that the search has found. Empty without a search: then all legions are listed. */
-  private searchResult: LegionListData[] = [];
+  private legions = new ListedLegions();
   private readonly filter: LegionFilter;
-  /**
-   * Uid of the legion to which the list scrolls when it arrives; 0 for the first legion that the player can join.
-   * `scrollToLegion` resets it to 0.
-   */
-  private scrollToId = 0;
-  /** Uid of the legion whose button is highlighted; 0 for none. */
-  private highlightedId = 0;
+  /** Uid of the legion with which the window was opened. Its button is highlighted. 0 for none. */
+  private requestedUid = 0;
+  private nextScroll = Scroll.TO_FIRST_WITH_ROOM;
   /** Whether the player only looks at the legions: then no row has a button to join. Cleared by `legionLeft`. */
   private onlySee = false;
 
@@ -81,11 +76,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** Opens an empty list and requests the legions, which `showLegions` shows. */
   override onDisplay(record: LegionListUIData | null = null): boolean {
     super.onDisplay(record);
-    // The list scrolls to this legion once. Its button stays highlighted.
-    this.scrollToId = this.highlightedId = Number(record?.LegionID) || 0;
+    this.requestedUid = Number(record?.LegionID) || 0;
+    this.nextScroll = this.requestedUid ? Scroll.TO_REQUESTED : Scroll.TO_FIRST_WITH_ROOM;
     this.onlySee = !!record?.isOnlySee;
-    this.rows = this.searchResult = [];
-    this.publicData = LegionData.AllLegionSimpleInfo;
+    this.legions = new ListedLegions();
     this.view.getChild('btn_jion').setPage('c_ani', !!record?.autoJoinAni);
     this.filter.reset();
     LegionLogic.sendGetLegionList();
@@ -119,68 +113,57 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** The legion may be full by now or have higher requirements. Reload the list without scrolling. */
   private requestFailed(code: number): void {
     if (code !== Proto.API.ProtoFaction_FactionJoinReq) return;
-    this.scrollToId = DONT_SCROLL;
+    this.nextScroll = Scroll.NOT_AT_ALL;
     LegionLogic.sendGetLegionList();
   }
 
-  /** Shows the received legions. Legions that are in the list already keep their rows, even if they were dissolved. */
+  /** Shows the received legions. */
   private showLegions(received: LegionListData[]): void {
-    const isFirstList = !this.rows.length;
-    this.rows = keepRows(this.rows, received, ({ m_nUID }) => m_nUID);
-    this.dissolved = new Set(this.rows.filter((row) => !received.includes(row)));
+    const isFirstList = !this.legions.rows.length;
+    this.legions.receive(received);
     const isReplyEmpty = !received.length;
     this.view.setPage('c_state', isReplyEmpty);
-
-    const newRowOf = ({ m_nUID: uid }: LegionListData) => this.rows.find(({ m_nUID }) => m_nUID === uid)!;
-    this.searchResult = this.searchResult.map(newRowOf);
     if (isFirstList) this.runSearch();
     else this.draw();
     this.scrollToLegion();
   }
 
-  /** Scrolls to the requested legion, otherwise to the first one that the player can join. */
+  /** Scrolls once to the requested legion. Later lists scroll to the first legion that the player can join. */
   private scrollToLegion(): void {
-    const requestedUid = this.scrollToId;
-    this.scrollToId = 0;
-    if (!requestedUid && this.onlySee) return;
-    const index = this.rows.findIndex((row) => (requestedUid ? row.m_nUID === requestedUid : hasRoom(row)));
-    if (index >= 0) this.view.getChild('list_content').scrollToView(index + Number(this.showsNpc), false, true);
+    const scroll = this.nextScroll;
+    this.nextScroll = Scroll.TO_FIRST_WITH_ROOM;
+    if (scroll === Scroll.NOT_AT_ALL || (scroll === Scroll.TO_FIRST_WITH_ROOM && this.onlySee)) return;
+    const isGoal = (row: LegionListData) =>
+      scroll === Scroll.TO_REQUESTED ? row.m_nUID === this.requestedUid : hasRoom(row);
+    const index = this.legions.rows.findIndex(isGoal);
+    if (index >= 0) this.view.getChild('list_content').scrollToView(this.rowsAbove + index, false, true);
   }
 
-  /**
-   * A legion that was in the previous data but is missing now has been dissolved. A new legion may not be in the data
-   * yet.
-   */
   private publicDataReceived(): void {
-    const before = this.publicData;
-    this.publicData = LegionData.AllLegionSimpleInfo;
-    for (const row of this.rows) if (before[row.m_nUID] && !this.publicData[row.m_nUID]) this.dissolved.add(row);
+    this.legions.updateDissolved();
     this.draw();
   }
 
-  private readonly isExisting = (row: LegionListData): boolean => !this.dissolved.has(row);
-
   /** Called after the player has applied to a legion or withdrawn an application. */
   private rowChanged(info: Messages['ProtoFaction.FactionListInfo']): void {
-    this.rows.find(({ m_nUID }) => m_nUID === info.factionUid)?.init(info);
+    this.legions.rows.find(({ m_nUID }) => m_nUID === info.factionUid)?.init(info);
     this.draw();
   }
 
   /** Redraws without a new search: a search would move the rows, and would use text that the player is still typing. */
   private draw(): void {
     this.view.setPage('c1', LegionData.isHaveLegion());
-    this.view.getChild('list_content').numItems = this.listedRows.length + Number(this.showsNpc);
-  }
-
-  private get listedRows(): LegionListData[] {
-    return this.searchResult.length ? this.searchResult : this.rows;
+    this.view.getChild('list_content').numItems = this.rowsAbove + this.legions.listed.length;
   }
 
   /**
-   * Whether the row of the NPC legion is shown above the legions of players. Only players who can join a legion see it.
+   * Number of rows above the first legion: 1 for the NPC legion, else 0. Only players who can join a legion see the NPC
+   * legion, and not in the result of a search.
    */
-  private get showsNpc(): boolean {
-    return !this.searchResult.length && !this.onlySee && !LegionData.isHaveLegion() && this.rows.length > 0;
+  private get rowsAbove(): 0 | 1 {
+    const { rows, found } = this.legions;
+    const showsNpcLegion = !found.length && !this.onlySee && !LegionData.isHaveLegion() && rows.length > 0;
+    return showsNpcLegion ? 1 : 0;
   }
 
   /**
@@ -189,35 +172,34 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
    */
   private runSearch(): boolean {
     const text = this.view.getChild('text_search').text;
-    this.searchResult = this.filter.findLegions(this.rows, text);
-    // `draw` lists all legions if the result is empty.
+    this.legions.found = this.filter.findLegions(this.legions.rows, text);
     this.draw();
-    const hasFoundNothing = text !== '' && !this.searchResult.length;
+    const hasFoundNothing = text !== '' && !this.legions.found.length;
     return !hasFoundNothing;
   }
 
   onClickSearch(): void {
-    // The rows may move now, so those of dissolved legions can go.
-    this.rows = this.rows.filter(this.isExisting);
+    this.legions.removeDissolved();
     if (!this.runSearch()) prompt(Text.NO_LEGION_FOUND);
     this.view.getChild('list_content').scrollToView(0);
   }
 
   // Drawing the rows of the list
 
-  /** Draws a legion, or the NPC legion in the first row (see `showsNpc`). Dissolved legions are grey. */
+  /** Draws a legion, or the NPC legion in the first row (see `rowsAbove`). Dissolved legions are grey. */
   private drawRow(index: number, item: LegionRow): void {
-    const legionIndex = index - Number(this.showsNpc);
+    const legionIndex = index - this.rowsAbove;
     const isNpcLegion = legionIndex < 0;
-    item.grayed = !isNpcLegion && !this.isExisting(this.listedRows[legionIndex]);
     if (isNpcLegion) {
+      item.grayed = false;
       drawNpcLegion(item);
       return;
     }
-    const row = this.listedRows[legionIndex];
+    const row = this.legions.listed[legionIndex];
+    item.grayed = this.legions.isDissolved(row);
     drawLegion(row, legionIndex, item, {
       status: this.statusOf(row),
-      isHighlighted: this.highlightedId === row.m_nUID,
+      isHighlighted: this.requestedUid === row.m_nUID,
       press: () => this.onClickApply(row),
     });
   }
@@ -225,7 +207,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** What the player can do with a legion: join it at once, apply to it, or nothing. */
   private statusOf(row: LegionListData): Status {
     if (LegionData.isHaveLegion()) return row.m_nUID === LegionData.inst.legionID ? Status.OWN : Status.NONE;
-    if (this.onlySee || !this.isExisting(row)) return Status.NONE;
+    if (this.onlySee || this.legions.isDissolved(row)) return Status.NONE;
     if (row.isApply()) return Status.APPLIED;
     if (!hasRoom(row)) return Status.FULL;
     return row.m_bApplyApproval ? Status.APPLY : Status.JOIN;
@@ -235,7 +217,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   /** Whether the player has already as many applications as are allowed. If so, shows a message. */
   private hasMaxApplications(): boolean {
-    const applications = this.rows.filter((row) => this.isExisting(row) && row.isApply());
+    const applications = this.legions.existing.filter((row) => row.isApply());
     const hasMax = applications.length >= LegionList.MAX_APPLY_NUMBER;
     if (hasMax) prompt(Text.TOO_MANY_APPLICATIONS);
     return hasMax;
@@ -257,7 +239,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   /** Joins the best legion of the player's server that accepts him at once. */
   onClickAutoJion(): void {
     if (this.hasMaxApplications()) return;
-    const legionsOfServer = this.rows.filter((row) => this.isExisting(row) && isOfOwnServer(row));
+    const legionsOfServer = this.legions.existing.filter(isOfOwnServer);
     const powerOf = (uid: number) => LegionData.getLegionSimpleInfo(uid)?.legionPower ?? 0;
     const best = bestLegion(legionsOfServer, ownStrength(), hasRoom, powerOf);
     if (best) LegionLogic.sendJoin({ legionUID: best.m_nUID, state: APPLY });
