@@ -34,9 +34,16 @@ import { getDoubleHours, getRecentDoubleHours } from './escortDoubleHours';
 import { boxesInfo, huntInfo, huntTime, weeklyHunt } from './listedHunts';
 import { listedBoss } from './listedBosses';
 
-// The event dialog lists the events of the server. `eventKinds` says for each of them what the list shows: whether
-// there is news (a red dot), when the event opens next, and a state with a short text (`EventInfo`), for example how
-// long a war still lasts.
+// The event dialog lists the events of the server. `eventKinds` says for each of them what the list shows:
+//
+// - `hasNews`: whether there is a red dot.
+// - `isHeld`: whether the event is listed at all. Without this function, it always is.
+// - `opensAt`: when the event opens next, or `OPEN_NOW`. The earliest event gets a countdown (`isNext`). An event without
+//   this function has no known time, and never gets one.
+// - `info`: a state with a short text, for example how long a war still lasts.
+//
+// The rules of wars, bosses and hunts have files of their own (`listedWars.ts`, `listedBosses.ts`, `listedHunts.ts`). The
+// quiz and the escorts follow below.
 
 /** All events with a page, by the id of their row. */
 export const eventKinds = new Map<number, ListedEvent>([

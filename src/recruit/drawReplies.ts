@@ -52,25 +52,16 @@ export function recvHeroGoldTenRecruitResp(reply: Reply<'ProtoHero_HeroGoldTenRe
   recvGoldDraw(reply, BuyType.TEN);
 }
 
-/** Stores the new number of draws from the pool, and shows the rewards. */
+/** Stores how often the player has drawn from the pool, and shows the rewards. */
 function recvGoldDraw(
   reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>,
-  buyType: number,
+  buyType: BuyType,
 ): void {
   const tab = poolOfKind(reply.type);
   if (tab === undefined) return;
-  storeTotals(tab, reply);
-  PubData.current.recruitCount = num(reply.recruitCount);
-  recv(tab, buyType, reply.rewardInfo, reply.extraRewardStr);
-}
-
-/** Stores how often the player has drawn from the pool. */
-function storeTotals(
-  tab: PubTab,
-  reply: Reply<'ProtoHero_HeroGoldTenRecruitReq'> | Reply<'ProtoHero_HeroGoldOneRecruitReq'>,
-): void {
   const data = PubData.current;
   const totals = data.m_mapRecruitTotalValue;
+  // The reply has a field for each pool.
   if (tab === PubTab.Senior) data.setSeniorTotal(reply.goldRecruitTotalTimes);
   if (tab === PubTab.HERORECUIT) totals.set(tab, reply.limitHeroRecruitTotalTimes);
   if (tab === PubTab.Army_Normal) totals.set(tab, reply.goldCommArmyRecruitTotalTimes);
@@ -79,6 +70,8 @@ function storeTotals(
     totals.set(tab, reply.sjRecruitTimes);
     data.m_nGodLifelongValue = reply.sjRecruitTotalTimes;
   }
+  data.recruitCount = num(reply.recruitCount);
+  recv(tab, buyType, reply.rewardInfo, reply.extraRewardStr);
 }
 
 /** Receives the rewards of a draw from the cross-server pool. */

@@ -21,12 +21,11 @@ import { poolTables } from './poolTables';
 import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
-// What the player's pools contain now. `poolEntries.ts` has the rules, which the server knows too. Here they are
-// applied to the player's own data, and a running event can add a hero.
-
-/** What the table says about heroes of the senior pool; null until it is needed. See `seniorHeroes`. */
-let mapHeroCityID: { table: readonly ShownRow[]; cities: Map<number, number>; rows: Map<number, ShownRow[]> } | null =
-  null;
+// Which heroes and troop types the player can draw in the tavern now. `poolEntries.ts` has the rules, which the server
+// knows too. Here they are applied to the player's own data, and a running event can add a hero.
+//
+// "Kaku" means a pool: `getKuaku` lists the rewards of one, and `getHeroFromKaku` and `getArmyFromKaku` only its heroes or
+// troop types of a grade.
 
 /** The player's data on which the contents of his pools depend. */
 export function poolPlayer(): PoolPlayer {
@@ -70,30 +69,6 @@ function featuredHeroIn(kind: number): string {
   return isInPool && hero > 0 ? `${GameDataConfig.COST_TYPE_HERO}:${hero}:1` : '';
 }
 
-/** City whose campaign battles must be won before a hero joins the senior pool; 0 for none. */
-export function getHeroCityID(heroId: number): number {
-  return seniorHeroes().cities.get(heroId) ?? 0;
-}
-
-/** Whether a troop type is in the player's pool. `armyunlock` comes from the table row of its reward. */
-export function isArmyAddKaku(armyunlock: unknown, troop: number): boolean {
-  return isTroopInPool(armyunlock, troop, poolTables(), poolPlayer());
-}
-
-/** Whether a hero is in the player's pool. `unlock`, `cityId` and `lv` come from the table row of his reward. */
-export function isHeroAddKaku(unlock: unknown, hero: number, cityId: unknown, lv: unknown): boolean {
-  return isHeroInPool({ unlock, cityId, lv }, hero, poolPlayer());
-}
-
-/** Whether a hero is in the player's senior pool. */
-export function isShowHeroByRateShow(heroId: number): boolean {
-  const player = poolPlayer();
-  if (player.optional.includes(heroId)) return true;
-  // A row for a permanent choice means the chosen hero, not the one that it names.
-  const rows = (seniorHeroes().rows.get(heroId) ?? []).filter(({ unlock }) => unlock !== Unlock.PLAYERS_CHOICE);
-  return rows.some((row) => isHeroInPool(row, heroId, player));
-}
-
 /** Heroes of a grade in a pool. */
 export function getHeroFromKaku(kind: number, grade: number, heroSet = NO_HERO_SET): number[] {
   return unitsFrom(kind, heroSet, GameDataConfig.COST_TYPE_HERO).filter(
@@ -108,14 +83,6 @@ export function getArmyFromKaku(kind: number, grade: number): number[] {
   );
 }
 
-/** Heroes that the player owns or has souls of, the best first. They can visit the inn. */
-export function getInnHero(): number[] {
-  const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
-    (row) => HeroData.getHeroById(row.id) || CharData.getResValue(row.needSoul) > 0,
-  );
-  return rows.sort((a, b) => b.potential - a.potential).map(({ id }) => id);
-}
-
 /** Ids of the heroes or troop types in a pool, as `wantedType` says. */
 function unitsFrom(kind: number, heroSet: number, wantedType: number): number[] {
   return getKuaku(kind, heroSet)
@@ -124,21 +91,63 @@ function unitsFrom(kind: number, heroSet: number, wantedType: number): number[] 
     .map(([, id]) => id);
 }
 
+// Whether a single hero or troop type is in the player's pool
+
+/** Whether a troop type is in the player's pool. `armyunlock` comes from the table row of its reward. */
+export function isArmyAddKaku(armyunlock: unknown, troop: number): boolean {
+  return isTroopInPool(armyunlock, troop, poolTables(), poolPlayer());
+}
+
+/** Whether a hero is in the player's pool. `unlock`, `cityId` and `lv` come from the table row of his reward. */
+export function isHeroAddKaku(unlock: unknown, hero: number, cityId: unknown, lv: unknown): boolean {
+  return isHeroInPool({ unlock, cityId, lv }, hero, poolPlayer());
+}
+
 /**
- * Table rows of the senior pool by hero, and the cities that unlock heroes. Cached until the table changes, because
- * lists need them for every hero.
+ * Whether a hero is in the player's senior pool: the player has chosen him permanently, or one of the hero's table rows
+ * allows it. A row for a permanent choice names any hero, so it does not count for him.
  */
-function seniorHeroes() {
+export function isShowHeroByRateShow(heroId: number): boolean {
+  if (PubData.current.m_aryOptionalHero.includes(heroId)) return true;
+  readSeniorPool();
+  const ownRows = (seniorRows.get(heroId) ?? []).filter(({ unlock }) => unlock !== Unlock.PLAYERS_CHOICE);
+  return ownRows.some(({ unlock, cityId, lv }) => isHeroAddKaku(unlock, heroId, cityId, lv));
+}
+
+/** City whose campaign battles must be won before a hero joins the senior pool; 0 for none. */
+export function getHeroCityID(heroId: number): number {
+  readSeniorPool();
+  return mapHeroCityID.get(heroId) ?? 0;
+}
+
+/** The cities that `getHeroCityID` returns, by hero. */
+const mapHeroCityID = new Map<number, number>();
+/** Table rows of the senior pool, by hero. */
+const seniorRows = new Map<number, ShownRow[]>();
+let lastReadTable: readonly ShownRow[] | null = null;
+
+/** Fills the two maps above, unless they are up to date. They exist because lists need them for every hero. */
+function readSeniorPool(): void {
   const table = TemplateReader.getTemplateArray(TemplateReader.RateShow);
-  if (mapHeroCityID?.table === table) return mapHeroCityID;
-  const cities = new Map<number, number>();
-  const rows = new Map<number, ShownRow[]>();
+  if (table === lastReadTable) return;
+  lastReadTable = table;
+  mapHeroCityID.clear();
+  seniorRows.clear();
   for (const row of table) {
     const [type, hero] = row.item.split(':').map(Number);
     const isSeniorHero = row.type === POOL_KINDS[PubTab.Senior] && type === GameDataConfig.COST_TYPE_HERO;
     if (!isSeniorHero) continue;
-    rows.set(hero, [...(rows.get(hero) ?? []), row]);
-    if (row.cityId > 0) cities.set(hero, row.cityId);
+    seniorRows.set(hero, [...(seniorRows.get(hero) ?? []), row]);
+    if (row.cityId > 0) mapHeroCityID.set(hero, row.cityId);
   }
-  return (mapHeroCityID = { table, cities, rows });
+}
+
+// The inn, which heroes visit by themselves: they are not drawn from a pool
+
+/** Heroes that the player owns or has souls of, the best first. They can visit the inn. */
+export function getInnHero(): number[] {
+  const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
+    (row) => HeroData.getHeroById(row.id) || CharData.getResValue(row.needSoul) > 0,
+  );
+  return rows.sort((a, b) => b.potential - a.potential).map(({ id }) => id);
 }

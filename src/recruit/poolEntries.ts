@@ -5,9 +5,21 @@ import { PubTab } from './PubTab';
 
 // Which rewards a player can draw from a pool, by the rules that client and server share. Most heroes are in the pool
 // of every player. Others join at a recruit level, after the player has won a city, or only if he owns them already.
+// At some recruit levels, the player himself chooses a hero, who then stays in his senior pool (`Unlock.PLAYERS_CHOICE`).
+//
+// The tables name each pool by a number, its `kind` (see `POOL_KINDS`).
 
 export type ShownRow = TableRows['RateShow'];
-export type Gate = { unlock: unknown; lv: unknown; cityId: unknown };
+
+/** The columns of a hero's table row that decide whether he is in a player's pool. */
+export interface Gate {
+  /** Which players can have the hero: a value of `Unlock`. */
+  unlock: unknown;
+  /** Recruit level that the player must have reached. */
+  lv: unknown;
+  /** Number of the campaign city that the player must have won; 0 for none. */
+  cityId: unknown;
+}
 
 /** Data of a player on which the contents of his pools depend. */
 export interface PoolPlayer {
@@ -77,40 +89,25 @@ function isRowOfPool(row: ShownRow, kind: number, heroSet: number): boolean {
 
 /** What a table row adds to the player's pool; null if its reward is not there yet. */
 function entryOfRow(row: ShownRow, tables: PoolTables, player: PoolPlayer): PoolEntry | null {
+  const [type, id, count] = row.item.split(':').map(Number);
   const entry: PoolEntry = { item: row.item, rate: Number(row.rate), locked: false };
-  const [type, id] = row.item.split(':').map(Number);
+  // Items, also the souls of heroes, are hidden until the player wins the city. Heroes are shown as locked (see below).
   const isItem = type === GameDataConfig.COST_TYPE_ITEM;
-  // Heroes are shown as locked and items are not shown until the player wins the city.
   if (isItem && row.cityId > player.clearedCities) return null;
-  const { hero, troop } = unitOfReward(type, id, tables);
-  if (hero) return entryOfHero(entry, row, hero, tables, player);
+  const { hero: namedHero, troop } = unitOfReward(type, id, tables);
   if (troop) return isTroopInPool(row.armyunlock, troop, tables, player) ? entry : null;
-  return entry;
-}
+  if (!namedHero) return entry;
 
-/**
- * The entry of a hero or his souls; null while he is not in the player's pool. A hero whom the player can unlock by
- * winning a city is in the pool, but locked.
- */
-function entryOfHero(
-  entry: PoolEntry,
-  row: ShownRow,
-  namedHero: number,
-  tables: PoolTables,
-  player: PoolPlayer,
-): PoolEntry | null {
-  // At some recruit levels, the player chooses a hero permanently. The row of such a level names any hero, and means
-  // the chosen one.
+  // The row of a permanent choice names any hero, and means the one whom the player has chosen.
   const isPlayersChoice = row.unlock === Unlock.PLAYERS_CHOICE;
   const hero = isPlayersChoice ? chosenFor(tables, player, row.lv) : namedHero;
   if (!hero) return null;
-  const [type, , count] = row.item.split(':').map(Number);
   // Souls stay as they are, because their id is not that of a hero.
-  const namesOtherHero = isPlayersChoice && type === GameDataConfig.COST_TYPE_HERO;
-  const item = namesOtherHero ? `${type}:${hero}:${count}` : row.item;
-  if (isHeroInPool(row, hero, player)) return { ...entry, item };
-  const isUnlockedByCity = row.unlock === Unlock.ALL_PLAYERS && row.cityId > 0;
-  return isUnlockedByCity ? { ...entry, item, locked: true } : null;
+  if (isPlayersChoice && type === GameDataConfig.COST_TYPE_HERO) entry.item = `${type}:${hero}:${count}`;
+  if (isHeroInPool(row, hero, player)) return entry;
+
+  const canBeUnlockedByCity = row.unlock === Unlock.ALL_PLAYERS && row.cityId > 0;
+  return canBeUnlockedByCity ? { ...entry, locked: true } : null;
 }
 
 /** Id of the hero or troop type that a reward brings, as a whole or as souls; 0 for none. */
@@ -130,10 +127,7 @@ function unitOfReward(type: number, id: number, tables: PoolTables): { hero: num
   }
 }
 
-/**
- * Whether a hero is in the player's pool. `unlock`, `lv` and `cityId` come from the hero's table row: he joins when the
- * player reaches a recruit level and has won a city of the campaign.
- */
+/** Whether a hero is in the player's pool and can be drawn. The first parameter is his table row. */
 export function isHeroInPool({ unlock, lv, cityId }: Gate, hero: number, player: PoolPlayer): boolean {
   const joinsLater = Number(lv) > player.recruitLevel || Number(cityId) > player.clearedCities;
   if (joinsLater) return false;
