@@ -13,7 +13,7 @@ type Score = Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>;
  */
 export class DrumSpectrumPartDt {
   star = 0;
-  /** Steps completed within the current star, 0 to 9. */
+  /** Steps that the player has completed since the latest star, 0 to 9. `step` counts all of them. */
   state = 0;
   /** 1 for each voice of the next step that is activated, else 0. */
   acts: number[] = [];
@@ -45,21 +45,26 @@ export enum Completed {
 }
 
 /**
- * All musical scores of the war drum, and the gains of the latest change. The windows show these gains and clear them.
+ * All musical scores of the war drum, and what the latest change has brought. `update` collects that until a window shows
+ * it and clears it: `DrumSpectrum` the gains of voices, `SpectrumLayer` those of steps.
  */
 export class DrumSpectrumDt {
   /** The musical scores by their index, from 0. */
   dts: DrumSpectrumPartDt[] = [];
   /** 1 for each musical score that the player has unlocked, else 0. */
   signArr: number[] = [];
+
+  // What the latest change has brought
+
+  /** Index of the changed score; -1 for none. */
+  changed = -1;
+  /** What the change has completed, as a value of `Completed`. */
+  curState: number = Completed.NOTHING;
   /** Attributes gained by activated voices. */
   actPropArr: string[] = [];
   /** Attributes gained by completed steps. */
   upPropArr: string[] = [];
-  /** What the latest change has completed, as a value of `Completed`. */
-  curState: number = Completed.NOTHING;
-  /** Index of the score to which `curState`, `actPropArr` and `upPropArr` belong; -1 for none. */
-  changed = -1;
+
   /** Time of the latest reset of a score, in seconds. */
   lastResetTime = 0;
   /** Resets on the day of `lastResetTime`. `hasResetTime` returns those of today. */
@@ -83,42 +88,33 @@ export class DrumSpectrumDt {
   update(reply: Score): void {
     const score = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
-    if (this.changed !== score.index) {
-      // The windows show gains of one score only: those of its voices (`actPropArr`) and of its steps (`upPropArr`).
+    const hasChangedAnother = this.changed !== score.index;
+    if (hasChangedAnother) {
+      // The windows show the gains of one score only.
       this.actPropArr = [];
       this.upPropArr = [];
       this.changed = score.index;
     }
-    this.storeSteps(score, steps);
-    this.storeVoices(score, voices);
-    this.storeUnlocksAndResets(reply);
-  }
 
-  /** Stores the number of completed steps, and collects the attributes of a new one. */
-  private storeSteps(score: DrumSpectrumPartDt, steps: number): void {
-    this.curState = Completed.NOTHING;
-    if (steps === score.step) return;
-    if (steps > score.step) {
-      const completedStep = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score.index, steps));
-      this.upPropArr.push(...splitList(completedStep?.upprop));
-      const completesStar = steps % STEPS_PER_STAR === 0;
-      if (!completesStar) this.curState = Completed.STEP;
-      else this.curState = score.star ? Completed.STAR : Completed.FIRST_STAR;
+    this.curState = completedBy(score, steps);
+    if (steps !== score.step) {
+      const reachedStep = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score.index, steps));
+      if (this.curState !== Completed.NOTHING) this.upPropArr.push(...splitList(reachedStep?.upprop));
+      setSteps(score, steps);
+      // A new step starts with no voice activated.
+      score.acts = [];
     }
-    setSteps(score, steps);
-    // A new step starts with no voice activated.
-    score.acts = [];
-  }
 
-  /** Stores which voices of the next step are activated, and collects the attributes of the new ones. */
-  private storeVoices(score: DrumSpectrumPartDt, voices: number[]): void {
+    // Since `setSteps`, this is the step to which the voices belong.
+    const nextStep = score.row as Record<string, unknown> | undefined;
     voices.forEach((isActivated, voice) => {
       const isNew = isActivated && !score.acts[voice];
       if (!isNew) return;
-      this.actPropArr.push(...splitList((score.row as Record<string, unknown> | undefined)?.[`prop${voice + 1}`]));
+      this.actPropArr.push(...splitList(nextStep?.[`prop${voice + 1}`]));
       score.changeActs.push(voice);
     });
     score.acts = voices;
+    this.storeUnlocksAndResets(reply);
   }
 
   /** `hasResets` is the time of the latest reset in seconds × 1000, plus the number of resets on that day. */
@@ -138,6 +134,14 @@ export class DrumSpectrumDt {
     const steps = this.dts.map(({ step }) => step);
     return steps.indexOf(Math.min(...steps));
   }
+}
+
+/** What a score completes when it gets this number of steps. After a reset there are fewer than before. */
+function completedBy(score: DrumSpectrumPartDt, steps: number): Completed {
+  if (steps <= score.step) return Completed.NOTHING;
+  const completesStar = steps % STEPS_PER_STAR === 0;
+  if (!completesStar) return Completed.STEP;
+  return score.star ? Completed.STAR : Completed.FIRST_STAR;
 }
 
 function setSteps(score: DrumSpectrumPartDt, steps: number): void {

@@ -7,7 +7,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { SITES, MAX_STONE_LEVEL } from '../artifactRules';
+import { MAX_STONE_LEVEL } from '../artifactRules';
 import { type StoneRecord } from '../ownArtifacts';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { ArtifactTab } from './records';
@@ -37,15 +37,17 @@ const levelRow = (level: number) =>
 const experienceOf = ({ stoneExp, stoneLv }: StoneRecord) => stoneExp + levelRow(stoneLv).exp1;
 
 /**
- * The melting page of an artifact: loose stones are melted into a stone that is set into the artifact (`target`), to raise
- * its level. `build` shows this stone and its next level. The player selects the stones to melt one by one (`toggle`) or
- * lets the game select them (`getSelectStone`), and the bar shows how much experience they bring. `MeltStone` sends them.
- * After the reply, the window calls `build` again, and then `restoreSelection`.
+ * The melting page of an artifact. Loose stones, the materials (`meltStone`), are melted into a stone that is set into
+ * the artifact, the target, to raise its level.
+ *
+ * When the page opens or the player taps a site (a place for a stone), `chooseTarget` shows the stone there. The player
+ * then chooses materials one by one (`toggleMaterial`) or lets the game choose them (`getSelectStone`). The button
+ * "combine" sends them (`MeltStone`). After the reply, `chooseTarget` runs again, and then `restoreMaterials`.
  */
 export class ArtifactMelting {
-  /** The stone to raise. `build` sets it to the stone in the selected site. */
+  /** The stone to raise; undefined if the selected site is empty. Only `chooseTarget` sets it. */
   target: StoneRecord | undefined;
-  /** Uids of the loose stones that are selected for melting. */
+  /** Uids of the materials. */
   meltStone: number[] = [];
 
   constructor(private readonly window: TempleArtifactDetail) {}
@@ -66,35 +68,22 @@ export class ArtifactMelting {
     return this.target ? levelRow(this.target.stoneLv + 1).exp : 0;
   }
 
-  /** Experience that the stone to raise would have after melting the selected stones. */
+  /** Experience that the target would have after melting the materials. */
   private get meltAllExp(): number {
     const materials = this.meltStone.flatMap((uid) => Artifacts.getItOnBody(uid) ?? []);
     return materials.reduce((sum, stone) => sum + experienceOf(stone), this.target?.stoneExp ?? 0);
   }
 
-  /** Deselects all stones. */
-  clear(): void {
-    this.meltStone = [];
-    this.showMeltExp();
-  }
-
-  /** If the selected site is empty, selects the first one that has a stone. */
-  selectFilledSite(): void {
-    const { stones } = this.window;
-    const isSiteEmpty = !stones.stoneAt(stones.selected);
-    if (isSiteEmpty) stones.select(SITES.find((site) => stones.stoneAt(site)) ?? 0);
-  }
-
-  /** Prepares the stone of the selected site to be raised, and shows it at its present and its next level. */
-  build(): void {
-    const { stones, view } = this.window;
-    this.target = stones.stoneAt(stones.selected);
-    this.clear();
+  /** Takes the stone in the selected site as the target, and shows it at its present and its next level. */
+  chooseTarget(): void {
+    const { stones: sites, view } = this.window;
+    this.target = sites.stoneAt(sites.selected);
+    this.setMaterials([]);
     const currentStone = view.getChild('com_itemLeft');
     const nextStone = view.getChild('com_itemRight');
     for (const slot of [currentStone, nextStone]) slot.setPage('is_show', this.target ? Slot.STONE : Slot.EMPTY);
     view.setPage('c_status', this.isTop);
-    this.enableStoneSelection();
+    this.updateAutomaticButton();
     if (!this.target) return;
     const { funid: kind, stoneLv: level } = this.target;
     this.drawStone(currentStone, kind, level);
@@ -106,18 +95,19 @@ export class ArtifactMelting {
     ComSlot.setComSlot(slot.getChild('com_slot'), `${ComSlot.ITEM}:${item.id}:0`, false).setOnClick(false);
   }
 
-  private select(chosen: readonly StoneRecord[]): void {
-    this.meltStone = chosen.map(({ stoneUid }) => stoneUid);
+  /** Replaces all materials. Empty when the player opens a page or taps a site. */
+  setMaterials(stones: readonly StoneRecord[]): void {
+    this.meltStone = stones.map(({ stoneUid }) => stoneUid);
     this.showMeltExp();
   }
 
-  /** Enables the button that selects stones automatically if there are stones that it would select. */
-  enableStoneSelection(): void {
+  /** Enables the button for the automatic choice if there are stones that it would choose. */
+  updateAutomaticButton(): void {
     this.window.view.getChild('btn_getStone').enabled =
       !!this.target && !this.isTop && this.automaticChoice().length > 0;
   }
 
-  /** Shows the experience of the stone to raise, and as a preview how much it would have after melting. */
+  /** Shows the experience of the target, and as a preview how much it would have after melting. */
   private showMeltExp(): void {
     const bar = this.window.view.getChild('bar_stone');
     const preview = bar.getChild('preview');
@@ -138,15 +128,15 @@ export class ArtifactMelting {
   }
 
   /**
-   * Selects or deselects a loose stone for melting. Only stones of the same kind as the stone to raise can be selected,
-   * and no more than its next level needs.
+   * Adds a loose stone to the materials, or removes it. Materials must have the same kind as the target, and the player
+   * cannot add more than its next level needs.
    */
-  toggle(stone: StoneRecord): void {
-    const selectedIndex = this.meltStone.indexOf(stone.stoneUid);
-    const isSelected = selectedIndex >= 0;
+  toggleMaterial(stone: StoneRecord): void {
+    const index = this.meltStone.indexOf(stone.stoneUid);
+    const isMaterial = index >= 0;
     const isEnough = this.meltAllExp >= this.neededExperience;
     if (this.isTop) prompt(HIGHEST_TEXT);
-    else if (isSelected) this.meltStone.splice(selectedIndex, 1);
+    else if (isMaterial) this.meltStone.splice(index, 1);
     else if (isEnough) prompt(ENOUGH_TEXT);
     else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND_TEXT);
     else this.meltStone.push(stone.stoneUid);
@@ -154,7 +144,7 @@ export class ArtifactMelting {
     this.showMeltExp();
   }
 
-  /** Asks before stones are selected automatically, unless the player has switched this question off. */
+  /** Asks before materials are chosen automatically, unless the player has switched this question off. */
   private selectTips(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.HIDEABLE_QUESTION,
@@ -168,21 +158,21 @@ export class ArtifactMelting {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
-  /** Loose stones of the same kind as the stone to raise, the lowest level first. */
-  private get materials(): StoneRecord[] {
+  /** Loose stones of the same kind as the target, the lowest level first. */
+  private get meltableStones(): StoneRecord[] {
     return this.target ? [...Artifacts.getFunidStone(this.target.funid)].sort((a, b) => a.stoneLv - b.stoneLv) : [];
   }
 
   /**
-   * The stones that automatic selection takes: lowest level first, without experience of their own, not above the level
-   * of the stone to raise, and no more than needed.
+   * The materials that the game chooses: lowest level first, without experience of their own, not above the level of the
+   * target, and no more than needed.
    */
   private automaticChoice(): StoneRecord[] {
     const { target, neededExperience } = this;
     if (!target) return [];
     const chosen: StoneRecord[] = [];
     let experience = target.stoneExp;
-    for (const stone of this.materials) {
+    for (const stone of this.meltableStones) {
       if (experience >= neededExperience) break;
       const isValuable = stone.stoneExp > 0 || stone.stoneLv > target.stoneLv;
       if (isValuable) continue;
@@ -192,16 +182,17 @@ export class ArtifactMelting {
     return chosen;
   }
 
-  /** Selects stones for melting automatically, after the player has agreed. */
+  /** Chooses the materials automatically, after the player has agreed. */
   private getSelectStone(): void {
-    this.select(this.automaticChoice());
-    const { view, stones } = this.window;
-    // Sorted so that the selected stones are at the top of the list.
-    stones.show(this.materials);
-    if (stones.tempStoneAry.length) view.getChild('lst_stone').scrollToView(0);
+    this.setMaterials(this.automaticChoice());
+    const { view, stones: stoneList } = this.window;
+    // Sorted so that the materials are at the top of the list.
+    stoneList.show(this.meltableStones);
+    if (stoneList.tempStoneAry.length) view.getChild('lst_stone').scrollToView(0);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
+  /** Sends the request that melts the materials into the target. */
   private MeltStone(): void {
     if (!this.target) prompt(CHOOSE_FIRST_TEXT);
     else if (!this.meltStone.length) prompt(CHOOSE_STONES_TEXT);
@@ -209,18 +200,19 @@ export class ArtifactMelting {
   }
 
   /**
-   * After an update, selects the same stones for melting again, except those that no longer exist. Does nothing if
-   * another stone is to be raised now.
+   * After an update, chooses the previous materials again, except those that no longer exist. Does nothing if the target
+   * is now another stone.
    */
-  restoreSelection(target: StoneRecord | undefined, chosen: readonly number[]): void {
-    const { tab, stones } = this.window;
+  restoreMaterials(previousTarget: StoneRecord | undefined, previousMaterials: readonly number[]): void {
+    const { tab, stones: stoneList } = this.window;
     const canMelt = tab === ArtifactTab.MELT && !!this.target && !this.isTop;
-    const isSameTarget = this.target?.stoneUid === target?.stoneUid;
+    const isSameTarget = this.target?.stoneUid === previousTarget?.stoneUid;
     if (!canMelt || !isSameTarget) return;
-    this.select(stones.tempStoneAry.filter(({ stoneUid }) => chosen.includes(stoneUid)));
+    this.setMaterials(stoneList.tempStoneAry.filter(({ stoneUid }) => previousMaterials.includes(stoneUid)));
     this.window.view.getChild('lst_stone').refreshVirtualList();
   }
 
+  /** Opens the details of the target: at its present level (`bagStoneUID`) or its next one (`nextStoneUID`). */
   private OpenDetails(field: 'bagStoneUID' | 'nextStoneUID'): void {
     if (this.target) openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { [field]: this.target.stoneUid });
   }

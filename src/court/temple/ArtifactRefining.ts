@@ -29,15 +29,17 @@ enum RefiningPage {
 
 /**
  * The refining page of an artifact. Refining raises the attributes of the artifact until all have reached the maximum
- * of its star. Then the player can pay for the next star, which has higher maxima and brings further attributes; they
- * scroll through a line of text. `initCL` draws the page after each reply, and `updataItem` only the prices when the
- * player's items change.
+ * of its star. Then the player can pay for the next star, which has higher maxima and brings further attributes.
+ *
+ * `initCL` draws the whole page when it opens and after each reply. `updataItem` draws only what depends on the player's
+ * items, and is also called when these change.
  */
 export class ArtifactRefining {
+  /** What the player can do with the artifact next; null until the page is first opened. */
+  private page: RefiningPage | null = null;
   /** Attributes that the artifact can refine at its star, each with its maximum. */
   private rows: RowOf<'TempleWepCL'>[] = [];
-  /** What the player can do with the artifact next. Set by `initCL`. */
-  private page = RefiningPage.REFINING;
+  /** The line of text that shows what the next star brings. */
   readonly starTexts: StarTexts;
 
   constructor(private readonly window: TempleArtifactDetail) {
@@ -52,7 +54,7 @@ export class ArtifactRefining {
     view.getChild('btn_upMany').onClick(this, () => this.refine(this.severalTimes));
     view.getChild('btn_starUp').onClick(this, () => {
       // Without enough items, `payOrSource` shows where to get them and returns false.
-      if (payOrSource(this.costs.join())) Artifacts.sendUpgradeStarReq(this.id);
+      if (payOrSource(this.starPrices.join())) Artifacts.sendUpgradeStarReq(this.id);
     });
     view.getChild('btn_lvTips').onClick(this, () =>
       openPanel(PanelManageIdx.TEMPLE_REFRESH_PROPS, {
@@ -61,79 +63,14 @@ export class ArtifactRefining {
       }),
     );
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) =>
-      view.getChild(name).onClick(this, () => this.costs[i] && showSource(this.costs[i])),
+      view.getChild(name).onClick(this, () => this.shownPrices[i] && showSource(this.shownPrices[i])),
     );
     // `false`: shows where to get the item, but not how many are needed.
-    view.getChild('lod_costItem').onClick(this, () => this.starItem && showSource(this.starItem, false));
-  }
-
-  private get id(): number {
-    return this.window.record.id;
-  }
-
-  private get star(): number {
-    return this.window.artifact?.rank ?? 0;
-  }
-
-  private get nextStar(): RowOf<'TempleWepCLUpgrade'> | undefined {
-    return Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
-  }
-
-  /** First item that the next star costs, "type:id:count". */
-  private get starItem(): string {
-    return splitList(this.nextStar?.cost)[0] ?? '';
-  }
-
-  /** Price for refining once, "type:id:count". */
-  private get price(): string {
-    return splitList(this.rows[0]?.cost)[0] ?? '';
-  }
-
-  /** How often the player can pay for refining. */
-  private get payableTimes(): number {
-    const [, id, count] = this.price.split(':').map(Number);
-    return Math.floor(BagData.inst.getItemNum(id) / count);
-  }
-
-  /**
-   * Number of times that the button for several refinings offers: limited by what the player can pay and by what still
-   * has an effect.
-   */
-  private get severalTimes(): number {
-    const usefulTimes = Math.min(MOST_AT_ONCE, refiningsLeft(this.rows, this.window.artifact?.propMap ?? {}));
-    return this.payableTimes > 1 ? Math.min(this.payableTimes, usefulTimes) : usefulTimes;
-  }
-
-  private priceFor(count: number): string {
-    const [type, id, each] = this.price.split(':').map(Number);
-    return `${type}:${id}:${each * count}`;
-  }
-
-  /** Prices below the buttons: for refining once and several times, or for the next star. */
-  private get costs(): string[] {
-    if (this.page === RefiningPage.STAR) return splitList(this.nextStar?.cost);
-    return this.canRefine ? [this.price, this.priceFor(this.severalTimes)] : [];
-  }
-
-  private get canRefine(): boolean {
-    // `rows` is empty until the page is first opened.
-    const isForRefining = this.page === RefiningPage.REFINING || this.page === RefiningPage.REFINING_AT_TOP;
-    return isForRefining && this.rows.length > 0;
+    view.getChild('lod_costItem').onClick(this, () => this.starPrices[0] && showSource(this.starPrices[0], false));
   }
 
   private refine(times: number): void {
-    if (payOrSource(this.priceFor(times))) Artifacts.sendQuenchingReq(this.id, times);
-  }
-
-  private get hasHighestStar(): boolean {
-    return this.star >= Math.min(SysGameConfig.HERO_MAX_STAR, GameDataConfig.HERO_STAR);
-  }
-
-  /** The next star is possible when all attributes have reached the maximum of the present one. */
-  private pageToShow(): RefiningPage {
-    const isFullyRefined = Artifacts.isCanStarUp(this.id);
-    if (this.hasHighestStar) return isFullyRefined ? RefiningPage.COMPLETE : RefiningPage.REFINING_AT_TOP;
-    return isFullyRefined ? RefiningPage.STAR : RefiningPage.REFINING;
+    if (payOrSource(this.refiningPrice(times))) Artifacts.sendQuenchingReq(this.id, times);
   }
 
   /** Draws the page when it is opened, and after the artifact was refined or has gained a star. */
@@ -141,37 +78,42 @@ export class ArtifactRefining {
     const { view } = this.window;
     // 1002 is artifact 100 with two stars.
     const artifactAndStar = 10 * this.id + this.star;
-    // Each row is an attribute that refining raises at this star.
     this.rows = Artifacts.getTemoleCL(artifactAndStar);
     view.getChild('lst_bar').numItems = this.rows.length;
     view.getChild('com_star').setPage('c_star', this.star);
 
-    this.page = this.pageToShow();
+    const hasHighestStar = this.star >= Math.min(SysGameConfig.HERO_MAX_STAR, GameDataConfig.HERO_STAR);
+    // The next star is possible when all attributes have reached the maximum of the present one.
+    const isFullyRefined = Artifacts.isCanStarUp(this.id);
+    if (hasHighestStar) this.page = isFullyRefined ? RefiningPage.COMPLETE : RefiningPage.REFINING_AT_TOP;
+    else this.page = isFullyRefined ? RefiningPage.STAR : RefiningPage.REFINING;
     view.setPage('c_lianhua', this.page);
-    const [, starItemId] = this.starItem.split(':');
+
+    const [, starItemId] = (this.starPrices[0] ?? '').split(':');
     view.getChild('lod_costItem').url = starItemId ? ResConfig.getUItemIconUrl(starItemId) : '';
     this.updataItem();
-    this.starTexts.show(this.hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
+    this.starTexts.show(hasHighestStar ? [] : splitList(this.nextStar?.propertyType).map(starText));
   }
 
-  /** Updates the prices on the buttons and the owned amounts. */
+  /** Updates the prices, the player's items beside them, and the buttons that these items allow. */
   updataItem(): void {
     const { view } = this.window;
-    const { costs } = this;
-    if (this.canRefine) {
+    if (this.isForRefining) {
       view.getChild('btn_up').showRedPoint(this.payableTimes > 0);
       view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.severalTimes);
       view.getChild('btn_upMany').showRedPoint(this.payableTimes > 1);
     }
-    if (this.page === RefiningPage.STAR) view.getChild('btn_starUp').showRedPoint(costs.every((cost) => canPay(cost)));
+    if (this.page === RefiningPage.STAR)
+      view.getChild('btn_starUp').showRedPoint(this.starPrices.every((price) => canPay(price)));
 
     // Shows each price with the number of these items that the player has.
+    const { shownPrices } = this;
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
-      const cost = costs[i];
-      if (!cost) return;
+      const price = shownPrices[i];
+      if (!price) return;
       const label = view.getChild(name);
-      ComSlot.setComSlot(label.getChild('icon'), cost, false).setOnClick(false);
-      label.title = ComFunConfig.frameColorCurrItem2(cost);
+      ComSlot.setComSlot(label.getChild('icon'), price, false).setOnClick(false);
+      label.title = ComFunConfig.frameColorCurrItem2(price);
     });
   }
 
@@ -184,5 +126,53 @@ export class ArtifactRefining {
     bar.setPage('c_max', value >= max);
     bar.getChild('title').text = `${value}/${max}`;
     bar.getChild('text_prop1').text = HeroData.getLgIDbyNameText(property);
+  }
+  private get id(): number {
+    return this.window.record.id;
+  }
+
+  private get star(): number {
+    return this.window.artifact?.rank ?? 0;
+  }
+
+  // Prices, as "type:id:count"
+
+  /** The prices below the buttons: for refining once and several times, or both parts of the price of the next star. */
+  private get shownPrices(): string[] {
+    if (this.page === RefiningPage.STAR) return this.starPrices;
+    return this.isForRefining ? [this.refiningPrice(1), this.refiningPrice(this.severalTimes)] : [];
+  }
+
+  private get nextStar(): RowOf<'TempleWepCLUpgrade'> | undefined {
+    return Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
+  }
+
+  /** What the next star costs: an item, and silver. */
+  private get starPrices(): string[] {
+    return splitList(this.nextStar?.cost);
+  }
+
+  private get isForRefining(): boolean {
+    return this.page === RefiningPage.REFINING || this.page === RefiningPage.REFINING_AT_TOP;
+  }
+
+  private refiningPrice(times: number): string {
+    const [type, id, countForOne] = splitList(this.rows[0].cost)[0].split(':').map(Number);
+    return `${type}:${id}:${countForOne * times}`;
+  }
+
+  /** How often the player can pay for refining. */
+  private get payableTimes(): number {
+    const [, id, countForOne] = this.refiningPrice(1).split(':').map(Number);
+    return Math.floor(BagData.inst.getItemNum(id) / countForOne);
+  }
+
+  /**
+   * How often the button for several refinings refines: as long as that has an effect and the player can pay. If he
+   * cannot pay for two, the button keeps the full number, and a tap shows where to get the items.
+   */
+  private get severalTimes(): number {
+    const usefulTimes = Math.min(MOST_AT_ONCE, refiningsLeft(this.rows, this.window.artifact?.propMap ?? {}));
+    return this.payableTimes > 1 ? Math.min(this.payableTimes, usefulTimes) : usefulTimes;
   }
 }

@@ -80,6 +80,12 @@ export class ArtifactStones {
     this.selected = this.lastSelectIdx = site;
   }
 
+  /** If the selected site is empty, selects the first one that has a stone: only such a stone can be raised by melting. */
+  selectFilledSite(): void {
+    const isSiteEmpty = !this.stoneAt(this.selected);
+    if (isSiteEmpty) this.select(SITES.find((site) => this.stoneAt(site)) ?? 0);
+  }
+
   /** Id of a site in the tables: 103 is the third site of artifact 100. */
   private idOf(site: number): number {
     return this.window.record.id + site;
@@ -262,7 +268,7 @@ export class ArtifactStones {
   private getDetails(stone: StoneRecord): void {
     const { tab, melting } = this.window;
     if (tab === ArtifactTab.MELT && melting.target) {
-      melting.toggle(stone);
+      melting.toggleMaterial(stone);
       return;
     }
     const { stoneUid } = stone;
@@ -315,9 +321,9 @@ export class ArtifactStones {
     if (this.window.tab === ArtifactTab.STORY) this.window.openStones();
     // The list shows only a few stones until the player selects a site.
     this.showsAll = true;
-    this.window.melting.clear();
+    this.window.melting.setMaterials([]);
     if (this.window.tab === ArtifactTab.MELT) {
-      this.window.melting.build();
+      this.window.melting.chooseTarget();
       this.RHRedPoint();
       this.initBag({ scrollsUp: true });
     } else {

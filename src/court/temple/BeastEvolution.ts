@@ -36,11 +36,11 @@ enum AttributeRow {
 }
 
 /**
- * The evolution that all god beasts of the player share. Each step costs items and gives attributes. Ten steps lead to
- * the next tier, which unlocks skills.
+ * The evolution that all god beasts of the player share. Paying brings experience, which leads from step to step. Each
+ * step gives attributes, and ten steps make a tier, which unlocks skills. Steps are counted through all tiers: step 11 is
+ * the first one of tier 2. `stepRow` returns the table row of a step.
  *
- * `evolve` pays for one step, and `automatic` repeats that until a new tier is reached. After each reply, `update`
- * shows the new experience and what the player has gained.
+ * `evolve` pays once, and `automatic` repeats that until a new tier is reached. After each reply, the page calls `update`.
  */
 export class BeastEvolution {
   private readonly automatic = new AutoStep(
@@ -50,7 +50,7 @@ export class BeastEvolution {
   );
   /** Whether automatic evolution was running when the player last pressed on the page. */
   private wasRunningOnPress = false;
-  /** Evolution step when the page was last drawn. */
+  /** The step when the page was last drawn; 0 before that. */
   private shownStep = 0;
   private lines: AttributeLine[] = [];
 
@@ -63,12 +63,37 @@ export class BeastEvolution {
     view.getChild('com_cost').onClick(this, () => this.price && showSource(this.price, false));
   }
 
-  /** Shows the evolution of these beasts. New experience and attributes are animated unless `immediate` is true. */
+  /**
+   * Shows the evolution of these beasts: the tier, the experience, the price of the next step, and the attributes. New
+   * experience and attributes are animated unless `immediate` is true.
+   */
   update(beastIds: readonly number[], immediate: boolean): void {
-    const { Idx: step } = CharData.mount;
-    this.stopEvolvingAfterTier(step);
-    this.draw(step, beastIds, immediate);
-    if (!immediate) this.floatGainsUntil(step);
+    const { view } = this;
+    const { Idx: step, Exp: experienceInTier } = CharData.mount;
+    const [presentRow, nextRow] = [stepRow(step), stepRow(step + 1)];
+    const isComplete = !nextRow;
+    const hasNewTier = step !== this.shownStep && isFirstOfTier(step);
+    if (hasNewTier || isComplete) this.automatic.stop();
+
+    view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(presentRow));
+    const nextTierRow = nextRow && firstStepAfterTier(nextRow.lv);
+    view.setPage('c_Show', evolutionPage({ isComplete, hasNextTier: !!nextTierRow }));
+    // When the evolution is complete, the bar shows what the last step has needed.
+    const rowInBar = (nextRow ?? presentRow)!;
+    this.drawBar(immediate, experienceOfTier(rowInBar), experienceInTier);
+    this.drawCost();
+    const tier = presentRow?.lv ?? 0;
+    this.drawTier(tier);
+
+    // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
+    const presentAttributes = stepRow(step || 1)?.prop ?? '';
+    this.lines = attributeLines(beastIds, presentAttributes, nextTierRow?.prop);
+    view.getChild('lst_prop').numItems = this.lines.length;
+
+    // Texts that float up show how the attributes have grown since the page was last drawn.
+    const hadStepBefore = this.shownStep > 0;
+    if (!immediate && hadStepBefore && step !== this.shownStep)
+      floatLines(propChanges(readProps(stepRow(this.shownStep)?.prop), readProps(presentRow?.prop)));
     this.shownStep = step;
   }
 
@@ -77,55 +102,13 @@ export class BeastEvolution {
     this.automatic.stop();
   }
 
-  /** Automatic evolution stops when the beasts have reached a new tier or the last step. */
-  private stopEvolvingAfterTier(step: number): void {
-    const hasNewTier = step !== this.shownStep && isFirstOfTier(step);
-    const isComplete = !stepRow(step + 1);
-    if (hasNewTier || isComplete) this.automatic.stop();
-  }
-
-  /** Shows as floating texts what the player has gained since the page was last drawn. */
-  private floatGainsUntil(step: number): void {
-    const hadStepBefore = this.shownStep > 0;
-    if (hadStepBefore && step !== this.shownStep) floatGains(this.shownStep, step);
-  }
-
   // Drawing
-
-  /** Shows the tier, the experience, the price of the next step, and the attributes. */
-  private draw(step: number, beastIds: readonly number[], immediate: boolean): void {
-    const { view } = this;
-    const currentStep = stepRow(step);
-    const tier = currentStep?.lv ?? 0;
-    const nextStep = stepRow(step + 1);
-    const firstStepOfNextTier = nextStep && firstStepAfter(nextStep.lv);
-    view.getChild('text_probability').text = TemplateReader.getLanguageById2(Text.CHANCE_OF, chanceOf(currentStep));
-    const hasNextStep = !!nextStep;
-    const hasNextTier = !!firstStepOfNextTier;
-    view.setPage('c_Show', this.evolutionPage(hasNextStep, hasNextTier));
-    // After the last step, the bar shows what this step has needed.
-    const stepInBar = (nextStep ?? currentStep)!;
-    this.drawBar(immediate, experienceOfTier(stepInBar), CharData.mount.Exp);
-    this.drawCost();
-    this.drawTier(tier);
-
-    // The player gets evolution step 1 with his first beast. Until then, show the attributes of this step.
-    const attributesNow = stepRow(step || 1)?.prop ?? '';
-    this.lines = attributeLines(beastIds, attributesNow, firstStepOfNextTier?.prop);
-    view.getChild('lst_prop').numItems = this.lines.length;
-  }
 
   private drawTier(tier: number): void {
     const sign = this.view.getChild('com_lv');
     const isHighestTier = tier === TemplateReader.getTemplateArray(TemplateReader.HORSELV).at(-1)!.lv;
     sign.setPage('c_lv', isHighestTier);
     sign.getChild('com_LvText').getChild('text_lv').text = String(tier);
-  }
-
-  private evolutionPage(hasNextStep: boolean, hasNextTier: boolean): Evolution {
-    if (hasNoBeast()) return Evolution.NO_BEAST;
-    if (!hasNextStep) return Evolution.COMPLETE;
-    return hasNextTier ? Evolution.BEFORE_NEXT_TIER : Evolution.IN_LAST_TIER;
   }
 
   /** Runs the bar to the new experience. When a new tier is reached, the bar fills completely and then starts again. */
@@ -205,16 +188,16 @@ export class BeastEvolution {
   }
 }
 
-/** Steps are counted through all tiers, from 1. */
 const isFirstOfTier = (step: number) => step % STEPS_PER_TIER === 1;
-/** The first step of the tier that follows; undefined after the last tier. */
-const firstStepAfter = (tier: number) => stepRow(STEPS_PER_TIER * tier + 1);
+/** Row of the first step of the tier that follows; undefined after the last tier. */
+const firstStepAfterTier = (tier: number) => stepRow(STEPS_PER_TIER * tier + 1);
 /** Experience for all steps of a tier. All its steps need the same. */
 const experienceOfTier = ({ exp }: RowOf<'HorseLv'>) => STEPS_PER_TIER * exp;
 
-/** Shows what the evolution has changed in the attributes, as texts that float up. */
-function floatGains(previousStep: number, newStep: number): void {
-  floatLines(propChanges(readProps(stepRow(previousStep)?.prop), readProps(stepRow(newStep)?.prop)));
+function evolutionPage({ isComplete, hasNextTier }: { isComplete: boolean; hasNextTier: boolean }): Evolution {
+  if (hasNoBeast()) return Evolution.NO_BEAST;
+  if (isComplete) return Evolution.COMPLETE;
+  return hasNextTier ? Evolution.BEFORE_NEXT_TIER : Evolution.IN_LAST_TIER;
 }
 
 /** Chance of an evolution, in percent with one decimal. `showRate` is in hundredths of a percent. */

@@ -130,13 +130,13 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     const { target, meltStone } = this.melting;
     const choosesSite = true;
     this.getTabDetail(choosesSite);
-    this.melting.restoreSelection(target, meltStone);
+    this.melting.restoreMaterials(target, meltStone);
   }
 
   /** Called when the server has sent new or changed stones. */
   private stonesReceived(): void {
     this.stones.update();
-    this.melting.enableStoneSelection();
+    this.melting.updateAutomaticButton();
     this.belongingsChanged();
   }
 
@@ -280,8 +280,8 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     const { tab } = this;
     const needsSite = tab === ArtifactTab.STONES || tab === ArtifactTab.MELT;
     if (!needsSite) this.view.setPage('btn_Select', NO_SITE);
-    this.melting.clear();
-    if (tab === ArtifactTab.MELT && choosesSite) this.melting.selectFilledSite();
+    this.melting.setMaterials([]);
+    if (tab === ArtifactTab.MELT && choosesSite) this.stones.selectFilledSite();
     this.drawPage(tab);
     this.stones.draw({ choosesSite, hasList: needsSite });
     this.drawTabs();
@@ -291,7 +291,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
 
   private drawPage(tab: ArtifactTab): void {
     if (tab === ArtifactTab.STORY) this.showStory();
-    else if (tab === ArtifactTab.MELT) this.melting.build();
+    else if (tab === ArtifactTab.MELT) this.melting.chooseTarget();
     else if (tab === ArtifactTab.REFINE) this.refining.initCL();
   }
 

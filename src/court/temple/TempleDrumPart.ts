@@ -54,8 +54,11 @@ enum LevelRow {
 }
 
 /**
- * The war drum: its level, its attributes and its six musical scores. `setData` draws the whole page. When the player's
- * belongings change, `draw` only updates the drum and the scores.
+ * The war drum. The player activates it, for free from a certain level of his on or before that with a pack that he buys
+ * (`drumPackButtons.ts`). Then he pays for its levels and unlocks its six musical scores, which have windows of their own.
+ *
+ * `setData` draws the whole page. When the player's belongings change, `update` draws it without the contents of the packs
+ * and the list of levels, which do not depend on them.
  */
 export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   /** Texts for what each level of the drum adds. */
@@ -74,19 +77,11 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
       FREE_FROM_TEXT,
       numberSetting(Setting.DRUM_FREE_FROM),
     );
-    view.getChild('btn_DrumUp').onClick(this, () => {
-      if (isActivationFree()) PlayerLogic.sendUpgradeZhangu();
-      else prompt(FREE_FROM_TEXT, numberSetting(Setting.DRUM_FREE_FROM));
-    });
+    view.getChild('btn_DrumUp').onClick(this, this.activate);
     view.getChild('btn_lvup').onClick(this, () => payOrSource(this.price) && PlayerLogic.sendUpgradeZhangu());
     view.getChild('com_cost').onClick(this, () => showSource(this.price, false));
     bindPackButtons(view);
     for (const score of SCORES) this.score(score).onClick(this, () => openScore(score));
-  }
-
-  /** Price of the next level; empty at the highest one. */
-  private get price(): string {
-    return levels()[CharData.DrumLv]?.cost ?? '';
   }
 
   override onDisplay(): boolean {
@@ -98,6 +93,13 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     return true;
   }
 
+  /** Activates the drum if that is free. Otherwise says from which level on: the pack has a button of its own. */
+  private activate(): void {
+    // The first upgrade activates the drum.
+    if (isActivationFree()) PlayerLogic.sendUpgradeZhangu();
+    else prompt(FREE_FROM_TEXT, numberSetting(Setting.DRUM_FREE_FROM));
+  }
+
   /** Called after any purchase. */
   private packBought(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
     showBoughtPack(Number(reply.info?.id));
@@ -105,7 +107,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   }
 
   protected override belongingsChanged(): void {
-    this.draw();
+    this.update();
   }
 
   override onHide(): void {
@@ -116,17 +118,29 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   /** Draws the whole page when it opens, when the drum has a new level, and after a pack was bought. */
   setData(): void {
     const { view } = this;
+    // The drum can be upgraded: the temple in the city shows a red dot for that.
     if (CharData.drumRedPoint()) redrawTempleInCity();
     drawPackContents(view);
     view.getChild('lst_prop').refreshVirtualList();
-    this.draw();
+    this.update();
   }
 
-  /** Draws the drum at its level, and its musical scores once the player has unlocked them. */
-  private draw(): void {
+  private update(): void {
+    this.view.setPage('c_buy', isPackOffered());
+    this.drawDrum();
+    this.drawActivation();
+
+    const hasScores = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
+    this.view.setPage('c_spectrum', hasScores);
+    if (hasScores && TempleData.drumSpectrumDt) this.drawScores();
+    // The reply calls `drawScores`.
+    else if (hasScores) TempleLogic.requestScores();
+  }
+
+  /** Draws the drum at its level, and the price of the next one. */
+  private drawDrum(): void {
     const { view } = this;
     const { DrumLv: drumLevel } = CharData;
-    view.setPage('c_buy', isPackOffered());
     view.setPage('c_Show', this.drumPage());
     view.getChild('btn_lvup').showRedPoint(drumLevel > 0 && CharData.canUpDrumpt());
     view.getChild('com_star').setPage('c_star', drumLevel);
@@ -134,8 +148,17 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.beatDrum();
     this.showPower();
     if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
+  }
 
-    // Advertises what the player gains by activating the drum: the first attribute of level 1.
+  /** Price of the next level; empty at the highest one. */
+  private get price(): string {
+    return levels()[CharData.DrumLv]?.cost ?? '';
+  }
+
+  /** Draws what players see until the drum is activated: what they gain by that, the packs' prices and the button. */
+  private drawActivation(): void {
+    const { view } = this;
+    // The first attribute of level 1, as a percentage and as points.
     const [{ key, share, flat }] = readProps(levels()[0].prop);
     const name = TemplateReader.getPropertyToName(key);
     view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${share / 100}%`);
@@ -147,12 +170,6 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     const isPayingHidden = SysGameConfig.NOSHOWPAYFLAG;
     activateButton.title = TemplateReader.getLanguageById(isFree || isPayingHidden ? Text.ACTIVATE : Text.PAY);
     activateButton.showRedPoint(isFree);
-
-    const hasScores = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
-    view.setPage('c_spectrum', hasScores);
-    if (hasScores && TempleData.drumSpectrumDt) this.drawScores();
-    // The reply calls `drawScores`.
-    else if (hasScores) TempleLogic.requestScores();
   }
 
   /** Draws a row of the list of levels: what this level of the drum adds, and whether the player has reached it. */
@@ -217,6 +234,8 @@ function gainTexts(index: number): string[] {
     ];
   });
 }
+
+// The buttons of the six musical scores
 
 /** Pages of the controller `c_lock`. */
 enum Lock {

@@ -38,16 +38,21 @@ enum Tab {
 }
 
 /**
- * The god beasts: the evolution that all beasts share (`BeastEvolution`), and the skills and stars (`BeastStars`) of
- * each beast. Two arrows leaf through the player's beasts. The stars have a tab of their own.
+ * The god beasts. Two arrows leaf through the player's beasts, and he rides one of them. The page shows the skills of the
+ * shown beast. Below them are two tabs: the evolution that all beasts share (`BeastEvolution`), and the stars of the shown
+ * beast (`BeastStars`).
+ *
+ * `setData` draws everything, and `drawShownBeast` only what belongs to the shown beast. Both end with
+ * `updateDotsAndStars`, which is also called alone when something small has changed.
  */
 export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
-  /** Tier of the beasts' common evolution that unlocks each skill. The tier of the first skill is at index 1. */
+  /** Tier of the common evolution that unlocks each skill: index 1 has the tier of the first skill. */
   private readonly _SkillActivationLv: number[] = [];
   private readonly evolution = new BeastEvolution(this.view);
   private readonly stars = new BeastStars(this.view, this);
-  /** Ids of the beasts through which the player can leaf; `_CurShowHorseIdx` is the position of the shown one. */
+  /** Ids of the beasts through which the player can leaf. */
   private _ArrHorseShow: number[] = [];
+  /** Position of the shown beast in `_ArrHorseShow`. `beastId` returns its id. */
   private _CurShowHorseIdx = 0;
   /** Id of the beast that the player rode when the page was last drawn. */
   private _OldSelId = 0;
@@ -83,14 +88,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const firstRaisableSkill = this.m_arySkill.findIndex((_id, i) => this.canRaiseSkill(i));
     if (this.m_arySkill.length) this.view.getChild('lst_skillnew').scrollToView(Math.max(firstRaisableSkill, 0));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, () => this.setData());
-    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpStarReq, this, this.drawStars);
+    GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpStarReq, this, this.updateDotsAndStars);
     return true;
   }
 
   protected override belongingsChanged(): void {
     this.evolution.drawCost();
     this.view.getChild('lst_skillnew').refreshVirtualList();
-    this.drawStars();
+    this.updateDotsAndStars();
   }
 
   override onHide(): void {
@@ -112,14 +117,13 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   /** Updates the beasts to leaf through. The shown beast stays, unless the player has begun to ride another one. */
   private updateBeasts(): void {
-    const { Sel: riddenBeast } = CharData.mount;
-    const hasChangedMount = riddenBeast !== this._OldSelId;
-    this._OldSelId = riddenBeast;
-    const shownBeast = this.beastId;
+    const { beastId: shownId } = this;
+    const { Sel: riddenId } = CharData.mount;
+    const ridesOtherBeast = riddenId !== this._OldSelId;
+    this._OldSelId = riddenId;
     this._ArrHorseShow = this.beastsToLeafThrough();
-    const mustShowMount = hasChangedMount && this._ArrHorseShow.includes(riddenBeast);
-    const beastToShow = mustShowMount ? riddenBeast : shownBeast;
-    this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(beastToShow));
+    const idToShow = ridesOtherBeast && this._ArrHorseShow.includes(riddenId) ? riddenId : shownId;
+    this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(idToShow));
   }
 
   /** Ids of the player's beasts. If he has none yet, only the one that he can activate first. */
@@ -152,7 +156,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.drawRideButton();
     const beast = beastRow(this.beastId);
     if (beast) this.drawBeast(beast);
-    else this.drawDots();
+    this.updateDotsAndStars();
   }
 
   /** The player can ride each of his beasts, but only one at a time. */
@@ -171,7 +175,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return beast.horse_pt + (evolutionStep?.horse_pt ?? 0);
   }
 
-  /** Shows a beast with its skills, points and stars. A beast that the player does not have yet is pale. */
+  /** Shows a beast with its skills and points. A beast that the player does not have yet is pale. */
   private drawBeast(beast: RowOf<'Horse'>): void {
     const { view } = this;
     this.m_arySkill = skillIds(beast);
@@ -183,7 +187,6 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     // The grade of the beast, from "B" to "SSS".
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(POINTS_TEXT, this.pointsOf(beast));
-    this.drawStars();
   }
 
   /** The next level of a learned skill; undefined at the highest level. */
@@ -206,7 +209,6 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     item.setPage('c_tips', isHighestLevel);
     item.getChild('txt_mask').text = TemplateReader.getLanguageById2(
       OPENS_AT_TIER_TEXT,
-      // The tiers that unlock the skills begin at index 1.
       this._SkillActivationLv[position + 1],
     );
     item.showRedPoint(this.canRaiseSkill(position));
@@ -234,11 +236,11 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       const row = TemplateReader.getTemplateById('FunctionLv', starsFunction);
       prompt(Text.LEVEL_UNLOCKS, row?.lv, row?.name);
     }
-    this.drawStars();
+    this.updateDotsAndStars();
   }
 
-  /** Updates the stars of the shown beast, if their tab is open, and all red dots. */
-  private drawStars(): void {
+  /** Updates all red dots and, if their tab is open, the stars of the shown beast. */
+  private updateDotsAndStars(): void {
     this.drawDots();
     if (this.isStarsTab && beastRow(this.beastId)) this.stars.draw();
   }
