@@ -10,7 +10,7 @@ import { withdraw } from './callBack';
 import { followMarch, goToWar, toWarOf } from './groupPlaces';
 import { drawGroup, drawNewGroup, type GroupRow, ROWS_BEFORE_GROUPS } from './groupRow';
 import { GroupRows } from './GroupRows';
-import { chooseTeam } from './groupTeam';
+import { chooseTeam, moreGroups } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -47,6 +47,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     super('Force/Force_Team');
     this.m_List.setVirtual();
     this.m_List.setRenderer(this, this.onItemRenderer);
+    this.view.getChild('btn_recruit').onClick(this, () => openPanel(PanelManageIdx.PUB_DLG));
     this.view.getChild('btn_form').onClick(this, () => chooseTeam());
   }
 
@@ -71,6 +72,10 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     this.m_aryGroups = this.rows.update(PlayerGroupsData.inst.getGroupsArray().sort((a, b) => this.onSortGroup(a, b)));
     this.m_List.numItems = ROWS_BEFORE_GROUPS + this.m_aryGroups.length;
     this.view.getChild('gro_first').visible = !this.m_aryGroups.length;
+    // The step that the player can take now has the gold button.
+    const hasEnoughHeroes = moreGroups() > 0;
+    this.view.getChild('btn_recruit').setPage('c_next', !hasEnoughHeroes);
+    this.view.getChild('btn_form').setPage('c_next', hasEnoughHeroes);
   }
 
   onSortGroup(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {

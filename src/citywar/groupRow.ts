@@ -27,8 +27,6 @@ const NEW_GROUP_HEIGHT = 64;
 /** Lower, because the player has nothing to tap there. */
 const NO_GROUP_HEIGHT = 40;
 const ROW_GAP = 8;
-/** Opacity of a sum that is 0. */
-const ZERO_ALPHA = 0.4;
 
 /** Scenery behind the groups in each place. */
 const SCENES: Record<HeroState, string> = {
@@ -87,7 +85,7 @@ export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   attributes.itemRenderer = (index, attribute) => {
     attribute.setPage('c_icon', index);
     attribute.getChild('txt_collect').text = speedsAndLoad[index];
-    attribute.alpha = speedsAndLoad[index] === '0' ? ZERO_ALPHA : 1;
+    attribute.visible = speedsAndLoad[index] !== '0';
   };
   attributes.numItems = speedsAndLoad.length;
 

@@ -541,10 +541,10 @@ it('shows the result of a war from the player’s side, and only if he took part
     PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
     return told;
   };
-  expect(end(0)).toEqual(['Defeat', 'Millbrook']);
+  expect(end(0)).toEqual(['Defeat', 'Millbrook has held out.']);
   // The player's legion has taken the city after the war, and his group stays there as a defender.
   city.m_nMyType = Side.DEFENCE;
-  expect(end(0)).toEqual(['The City Stands', 'Millbrook']);
+  expect(end(0)).toEqual(['The City Stands', 'Millbrook has held out.']);
   city.m_nMyType = Side.NONE;
   expect(end(0)).toBe(false);
   // The update of the city's state can arrive before the result of the war.

@@ -14,7 +14,7 @@ const SMALL_SCALE_SETTING = 1007015;
 /** Each city on the map consists of four pieces, which lie in different layers. */
 const PIECES = [0, 1, 2, 3] as const;
 /** Scale of the cities on the small map. Without it they would be too small. */
-const CITY_SCALE = 1.6;
+const CITY_SCALE = 2.2;
 const MAP_CENTER_X = 1536;
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);

@@ -20,6 +20,24 @@ enum EntryPage {
   WITHOUT_REWARDS,
 }
 
+/** Pages of the controller `c_sign`: the picture beside a journal entry. */
+enum Sign {
+  NEWS,
+  WATCH,
+  ATTACK,
+  DEFENCE,
+  RETURN,
+  DEFEAT,
+}
+/** By the id of the entry's text. Other entries have the sign `NEWS`. */
+const SIGNS: Record<number, Sign> = {
+  109041: Sign.ATTACK,
+  109104: Sign.DEFENCE,
+  109105: Sign.WATCH,
+  109106: Sign.RETURN,
+  109107: Sign.DEFEAT,
+};
+
 const HEIGHT_WITHOUT_REWARDS = 76;
 /** Links normally have a light blue, which is hard to read on paper. */
 const LINK_ON_PAPER_COLOR = '#1f5a9c';
@@ -73,6 +91,7 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     info.offAll(this);
     info.on('link', this, this.onClickItem);
     row.height = rewardStr ? row.initHeight : HEIGHT_WITHOUT_REWARDS;
+    row.setPage('c_sign', SIGNS[textId] ?? Sign.NEWS);
     row.setPage('c_have', rewardStr ? EntryPage.WITH_REWARDS : EntryPage.WITHOUT_REWARDS);
     fillRewards(row.getChild('lst_award'), rewardStr);
   }

@@ -21,6 +21,12 @@ const ATTACKING_PLAYERS_TEXT = 601295;
 const NEEDED_FIELDS = 6;
 /** Pages of the controller `c_bg`: the background of a row is the same for all rows of a side, or for every other row. */
 const ATTACKERS_BACKGROUND = 2;
+/** Page of the controller `c_state` in the row of a side's NPC groups. Rows of players have page 0 or 1. */
+const NPC_ROW = 2;
+const ROW_DISTANCE = 98;
+/** Rows of a side that fit into the window at its full height. */
+const MOST_ROWS = 4.4;
+const LEAST_ROWS = 2;
 
 /**
  * Reads the text of an army: "?,name,?,power,state,legion uid,vip". The fields marked "?" are not shown, and `state` is
@@ -75,6 +81,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     // The player's side is blue. By default, these are the attackers.
     view.setPage('c_turned', isForDefence);
     if (kind === ArmyListKind.WITH_STRENGTHS) this.update(data, isForDefence);
+    this.showNpcGroups(data, kind === ArmyListKind.WITH_STRENGTHS);
     return true;
   }
 
@@ -103,6 +110,39 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     row.getChild('text_name').text = legion ? LegionLogic.formatLegionFlagName(name, legion.strIconName) : name;
     // Shows the badges of the player's VIP membership on the publishing platform.
     ComFunConfig.updateBlueVipObj(row, vip ?? '');
+  }
+
+  /** Shows below the players' armies how many NPC groups each side has left. With few rows, the window is lower. */
+  private showNpcGroups(data: CityWarInfoData['data'], isShown: boolean): void {
+    const { atkNpcNum = 0, totalAtkNpcNum = 0, defNpcNum = 0, totalDefNpcNum = 0 } = data;
+    const { view, attackers, defenders } = this;
+    const sides = [
+      { name: 'atk', left: atkNpcNum, total: totalAtkNpcNum, isBlue: !this.isForDefence, armies: attackers },
+      { name: 'def', left: defNpcNum, total: totalDefNpcNum, isBlue: this.isForDefence, armies: defenders },
+    ] as const;
+    const hasNpcs = (total: number) => isShown && total > 0;
+    // A text stands in the first row if no players fight.
+    const rowCounts = sides.map(({ armies, total }) => Math.max(1, armies.length) + Number(hasNpcs(total)));
+    view.height = view.initHeight - Math.max(0, MOST_ROWS - Math.max(LEAST_ROWS, ...rowCounts)) * ROW_DISTANCE;
+
+    for (const { name, left, total, isBlue, armies } of sides) {
+      const list = view.getChild(`lst_${name}`);
+      const group = view.getChild(`gro_${name}_npc`);
+      group.visible = hasNpcs(total);
+      const room = view.height - (view.initHeight - list.initHeight);
+      list.height = group.visible ? room - ROW_DISTANCE : room;
+      group.y = list.y + Math.min(Math.max(1, armies.length) * ROW_DISTANCE, room - group.height);
+
+      const row = view.getChild(`com_${name}_npc`);
+      row.setPage('c_state', NPC_ROW);
+      for (const part of ['com_flag', 'img_no_legion'] as const) row.getChild(part).visible = false;
+      for (const color of ['bar_blue', 'bar_red'] as const) {
+        const bar = row.getChild(color);
+        bar.visible = isBlue === (color === 'bar_blue');
+        bar.max = total;
+        bar.value = left;
+      }
+    }
   }
 
   /** Compares both sides: how many groups of players they have, and how many of their NPC groups are left. */

@@ -22,6 +22,7 @@ const FREED_TEXT = 503153;
 const TAKEN_BY_NPCS_TEXT = 501143;
 const CRUSADE_WON_TEXT = 601834;
 const LEVEL_CHANGE_TEXT = 601923;
+const HELD_TEXT = 9900276;
 const text = TemplateReader.getLanguageById2;
 
 /** Outcome of a war for the player. The values are pages of the controller `c1`. */
@@ -70,10 +71,11 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const { war } = record;
     this.cityId = war?.cityId ?? 0;
     this.showLosses(record.data);
-    // The window can open over any scene, so it names the city.
-    view.getChild('txt_resultd').text = war?.cityName ?? '';
     view.getChild('lod_field').url = war ? battlefieldPicture(war) : '';
     const isCityTaken = result > 0;
+    // The window can open over any scene, so it names the city.
+    const outcomeText = isCityTaken ? war?.cityName : war && text(HELD_TEXT, war.cityName);
+    view.getChild('txt_resultd').text = outcomeText ?? '';
     QF_SoundManager.playOtherSound(isCityTaken ? CITY_TAKEN_SOUND : CITY_HELD_SOUND);
     const outcome = outcomeOf(war, isCityTaken);
     view.setPage('c1', outcome);

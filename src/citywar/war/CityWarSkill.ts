@@ -66,7 +66,7 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
 
   private update(): void {
     this.view.getChild('lst_skill1').numItems = this.m_arySkillLeft.length;
-    this.view.getChild('text_none').visible = !this.m_arySkillLeft.length;
+    this.view.getChild('gro_none').visible = !this.m_arySkillLeft.length;
     this.view.getChild('lst_skill2').numItems = this.m_arySkillRight.length;
   }
 

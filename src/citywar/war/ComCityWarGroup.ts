@@ -41,7 +41,9 @@ export class ComCityWarGroup {
     card.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Number(power));
     const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
     card.getChild('text_team').text = legion?.strName ?? text(NO_LEGION_TEXT);
-    card.getChild('bar_pld').value = fatigue;
+    const fatigueBar = card.getChild('bar_pld');
+    fatigueBar.visible = fatigue > 0;
+    fatigueBar.value = fatigue;
     card.getChild('text_pld').text = text(FATIGUE_TEXT, `${fatigue}%`, `${fatigue}%`);
     ComCityWarGroup.showAttackBonus(card, legionUid);
   }
