@@ -92,7 +92,7 @@ export function sendAllChanges(context: Context): boolean {
     const hasNewStatus = sentToPlayer.get(run.activityId)?.status !== statusOf(run, context.now);
     if (hasNewStatus)
       context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: wholeActivity(context, run) });
-    else sendActivityChanges(context, run, { push: 'pushAfter' });
+    else sendActivityChanges(context, run, { isAfterReply: true });
   }
   return endedIds.length > 0;
 }
@@ -102,8 +102,8 @@ interface ChangeOptions {
   granted?: Granted[];
   /** The reply contains the new ids of `records`, so the message does not repeat them. */
   recordsInReply?: boolean;
-  /** The method of `Context` that sends the message: before or after the reply to the present request. */
-  push?: 'push' | 'pushAfter';
+  /** Whether the client receives the message after the reply to its present request, and not before. */
+  isAfterReply?: boolean;
 }
 
 const NOTHING_SENT: SentState = { jsonRows: {}, counters: {}, jsonTexts: '{}', recordCount: 0 };
@@ -114,7 +114,7 @@ const SEND_TEXTS_AGAIN = { jsonTexts: '' };
 export function sendActivityChanges(
   context: Context,
   run: Run,
-  { granted = [], recordsInReply = false, push: pushMethod = 'push' }: ChangeOptions = {},
+  { granted = [], recordsInReply = false, isAfterReply = false }: ChangeOptions = {},
 ): void {
   const { player } = context;
   const { activityId } = run;
@@ -139,7 +139,7 @@ export function sendActivityChanges(
   rememberAsSent(context, run, state, replacesChoices ? SEND_TEXTS_AGAIN : {});
   if (!hasReward && !hasChanged && !hasNewTexts) return;
 
-  context[pushMethod]('ProtoActivity_ActivityUpdateItemReq', {
+  context[isAfterReply ? 'pushAfter' : 'push']('ProtoActivity_ActivityUpdateItemReq', {
     activityId,
     awardIds: granted.map(({ row }) => row).join(','),
     detailInfos: Object.fromEntries(changedRows),

@@ -128,8 +128,9 @@ function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: S
 }
 
 /**
- * Marks every object that has changed since its snapshot, in the current change and in those around it. Returns whether
- * there is any: many objects are requested but never changed.
+ * Marks every object that has changed since its snapshot. Returns whether there is any: many objects are requested but
+ * never changed. The store also calls this in the middle of a change, when the changes around the current one have
+ * snapshots of their own.
  */
 export function markChangesForSaving(): boolean {
   let hasChanged = false;

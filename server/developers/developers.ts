@@ -30,7 +30,8 @@ import '../modes/jointAssault';
 import { jointAssaultOf as jointAssault } from '../modes/jointAssaultRooms';
 import { startTreasure } from '../court/kingsTreasure';
 import { sendLegionInfo } from '../legion/legion';
-import { setBuilding } from '../home/manor';
+import { currentLands } from '../home/manor';
+import { buildingLevel } from '../home/city';
 import { provingGroundStarsOf } from '../modes/provingGround';
 import '../modes/treasureHunt';
 import { treasureHuntOf } from '../modes/treasureHuntRun';
@@ -58,7 +59,10 @@ on('ProtoMail_MailGMAddSysMailReq', ({ rewardStr }, context) => {
 
 on('ProtoManor_ManorSetBuildLvReq', ({ manorId, level }, context) => {
   needDevelopers(context);
-  setBuilding(context, manorId, level);
+  const land = currentLands(context)[manorId];
+  need(land && buildingLevel(land.build, level));
+  // The client then requests the land again.
+  Object.assign(land, { level, end: 0, queue: 0 });
 });
 
 on('ProtoCampaign_CampaignOpenCityTestReq', ({ cityId, index }, context) => {

@@ -2,6 +2,7 @@ import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../
 import { buildingLevel, idleQueue, landsOf } from './city';
 import { onBuilt, settleHome } from './settleHome';
 import type { Context } from '../core/Context';
+import { on, onRequest } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -103,6 +104,21 @@ function candidates(player: Player): Candidate[] {
 /** Whether automatic building would choose this land next. Any other choice is the player's own. */
 export const isAutomaticChoice = (context: Context, land: number): boolean =>
   isAutomatic(context) && candidates(context.player)[0]?.land === land;
+
+/**
+ * Notes in the log what prevents a building that the client begins automatically. `manor` then refuses the request, but
+ * what is written before a request is kept.
+ */
+onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
+  settleHome(context);
+  const obstacle = isAutomaticChoice(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
+  if (obstacle) logAutomatic(context, manorId, obstacle);
+});
+
+on('ProtoManor_ManorAutoMaticSucceedReq', (_request, context) => {
+  settleHome(context);
+  return automaticState(context);
+});
 
 /** Continues automatic building while the player is offline: begins the next buildings when another was completed. */
 onBuilt((context, at) => {

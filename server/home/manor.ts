@@ -7,10 +7,10 @@ import { LIMIT_COLUMNS, buildingsFor, Obstacle, placeOf, REMOVABLE_TYPE } from '
 import { buildingLevel, idleQueue, type Land, landsOf, prosperityGained, pullDown, queueCount } from './city';
 import { onBuilt, settleHome } from './settleHome';
 import { citySums, techSums } from './citySums';
-import { automaticState, isAutomaticChoice, logAutomatic } from './builders';
+import { isAutomaticChoice, logAutomatic } from './builders';
 import { timeToBuild, obstacleOf } from './buildingConditions';
 import type { Context } from '../core/Context';
-import { on, onRequest, afterEachAnswer } from '../core/handlers';
+import { on, afterEachAnswer } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { isSeasonOn } from '../core/season';
@@ -168,24 +168,7 @@ onBuilt((context, at, { build, level }) => {
   });
 });
 
-// Automatic building: the client sends the same request for it as for a choice of the player
-
-/**
- * Runs before `ManorBuildOneBuildOrUpGradeBuildReq`, which refuses if there is an obstacle. What is written into the
- * log of automatic building here is kept all the same.
- */
-onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
-  settleHome(context);
-  const obstacle = isAutomaticChoice(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
-  if (obstacle) logAutomatic(context, manorId, obstacle);
-});
-
-on('ProtoManor_ManorAutoMaticSucceedReq', (_request, context) => {
-  settleHome(context);
-  return automaticState(context);
-});
-
-// Removing and changing buildings
+// Removing buildings
 
 /** Pulls down a building that produces resources, so that the plot is free for another one. */
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
@@ -196,15 +179,6 @@ on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   return { manorId };
 });
-
-/** Developer command: sets the level of a building. The client then requests the land again. */
-export function setBuilding(context: Context, id: number, level: number): void {
-  const land = currentLands(context)[id];
-  need(land && buildingLevel(land.build, level));
-  land.level = level;
-  land.end = 0;
-  land.queue = 0;
-}
 
 // Totals and technologies of the city
 
