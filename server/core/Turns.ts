@@ -64,6 +64,7 @@ export class Turns {
   /** Tasks that no client waits for, such as pushes of changes. */
   private readonly pushes = new Set<Entry>();
   private readonly usedTimes = new UsedTimes(2 * MAX_USED_MS_OF_ADDRESS);
+
   // State of the rounds
 
   /** Set by `scheduleRound`, cleared at the end of the round. */

@@ -35,10 +35,12 @@ export function occupy(server: GameServer, march: Taker): boolean {
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
   const lastOwner = REALMS.find((other) => isLandOf(server, other, target)) ?? 0;
-  const isInStartArea = lastOwner > 0 && !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y);
-  if (isInStartArea) return false;
-  if (lastOwner) removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
   const isConquest = lastOwner > 0;
+  if (isConquest) {
+    const isInStartArea = !hasPlot(plotRowsOf(server, lastOwner), target.x, target.y);
+    if (isInStartArea) return false;
+    removePlots(server, lastOwner, new Set([cellKey(target.x, target.y)]));
+  }
   addPlot(server, march, isConquest);
   sendPlots(server, realm);
   sendTakenPlots(server, realm, new Set([uid]));
