@@ -1,4 +1,4 @@
-import { BUILDING_TIME, finishNowPrice } from '../../src/home/rules';
+import { BUILDING_TIME, finishNowPrice } from '../../src/home/speedUps';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { countInBag, ITEM, parseRewards, pay } from '../player/rewards';

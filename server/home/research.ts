@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rootOf, techNeeds } from '../../src/home/techRules';
-import { RESEARCH_TIME } from '../../src/home/rules';
+import { RESEARCH_TIME } from '../../src/home/speedUps';
 import { idleQueue, landsOf, queueCount, researchOf, techLevel } from './city';
 import { settleHome } from './settleHome';
 import { secondsToResearch } from './cityEffects';

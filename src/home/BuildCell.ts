@@ -6,9 +6,9 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
-import { PropertySLogic } from '../player/PropertySLogic';
+import { DURATION, PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
-import { HARVEST_FROM, placeOf, DURATION } from './rules';
+import { HARVEST_FROM, placeOf } from './rules';
 import { BuildingId } from './BuildingId';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;

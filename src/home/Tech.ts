@@ -12,7 +12,7 @@ import { bonusPercent } from '../player/bonusSources';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import type { TechTreeData } from './panelRecords';
-import { treeRow } from './TechData';
+import { treeRow } from './TechTrees';
 import { TechLogic } from './TechLogic';
 import { rootOf } from './techRules';
 import { TechTree } from './TechTree';

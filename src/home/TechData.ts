@@ -13,19 +13,15 @@ import { Text } from '../core/texts';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { CharData } from '../player/CharData';
-import { PropertySLogic } from '../player/PropertySLogic';
+import { DURATION, PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
 import { BuildData } from './BuildData';
-import { treePercent, treeStars, FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
+import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
+import { TechTrees } from './TechTrees';
 import { BuildingId } from './BuildingId';
 import { showGains } from './floatTexts';
-import { DURATION } from './rules';
 
 export type TechInfo = NonNullable<Reply<'ProtoManor_ManorGetOneTechInfoReq'>['manorTechInfo']>;
-
-/** Highest number of layers in a technology tree, and of technologies in a layer. */
-const LAYERS = 30;
-const PLACES = 10;
 
 export interface Tech {
   techID: number;
@@ -38,24 +34,15 @@ export interface Tech {
   queueIdx: number;
 }
 
-export interface TreeTech {
-  layer: number;
-  techID: number;
-  techLevel: number;
-  techMaxLevel: number;
-}
-
 /** Seconds that the next level of a technology takes, with the player's bonuses. */
 const fullTime = ({ techID, techLevel }: Pick<Tech, 'techID' | 'techLevel'>): number =>
   PropertySLogic.getTechAttr(techID, DURATION, TemplateReader.getTechProgress(techID, techLevel + 1)?.costTime ?? 0);
 
-export const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
-
 /**
- * The player's technologies and running research. `init` stores them after the login, and `updateData` each one that
- * changes later.
+ * The player's technologies, their running research and their bonuses. `init` stores them after the login, and
+ * `updateData` each one that changes later. `TechTrees` has the trees that the technologies form.
  */
-export class TechData {
+export class TechData extends TechTrees {
   readonly m_mapData = new Map<number, Tech>();
   /** Stage position of the floating text for a new level. The window of a technology sets it when it opens. */
   m_nTipX = stage.width / 2;
@@ -139,74 +126,18 @@ export class TechData {
     return this.getTechUplevelNeedTime(techID) <= numberSetting(Setting.FREE_RESEARCH_SECONDS);
   }
 
-  /** Running research by slot of the queue strip. The first two slots belong to construction. */
+  /** Running research by slot of the queue strip, from 0. The first two slots belong to construction. */
   getTechQueueIdx(): (Tech | typeof NO_RESEARCH)[] {
     const techs = [...this.m_mapData.values()];
     return [0, 1, 2, 3].map(
+      // `queueIdx` is counted from 1.
       (slot) => techs.find((tech) => tech.upEndtime && tech.queueIdx === slot + 1) ?? NO_RESEARCH,
     );
   }
 
-  // Technology trees
-
-  /** Ids of the technology trees. */
-  getTechTreeRoot(): number[] {
-    return TemplateReader.getTemplateArray(TemplateReader.TECH_TREE)
-      .filter((row) => row.root === 1)
-      .map((row) => row.id);
-  }
-
-  /**
-   * The technologies of a tree, layer by layer. The id of a technology consists of the tree, the layer and its place
-   * there: 10302 is the second technology in layer 3 of tree 1.
-   */
-  getTechTree(root: number): TreeTech[] {
-    const tree: TreeTech[] = [];
-    for (let layer = 1; layer <= LAYERS; layer++) {
-      const layerID = 10000 * root + 100 * layer;
-      const hasLayer = !!treeRow(layerID + 1);
-      if (!hasLayer) break;
-      for (let place = 1; place <= PLACES; place++) {
-        const techID = layerID + place;
-        const row = treeRow(techID);
-        if (!row) break;
-        tree.push({ layer, techID, techLevel: this.getTechLevel(techID), techMaxLevel: row.level });
-      }
-    }
-    return tree;
-  }
-
-  /** Percentage of a tree's levels that the player has researched. */
-  getTechPercent(root: number): number {
-    const tree = this.getTechTree(root);
-    const levels = tree.reduce((sum, { techLevel }) => sum + techLevel, 0);
-    const allLevels = tree.reduce((sum, { techMaxLevel }) => sum + techMaxLevel, 0);
-    return treePercent(levels, allLevels);
-  }
-
-  getTechProgress(root: number): number {
-    return this.getTechPercent(root) / 100;
-  }
-
-  getTechStarLevel(root: number): number {
-    return treeStars(this.getTechPercent(root));
-  }
-
-  /**
-   * Power that a technology adds to the player. For the id of a tree: all its technologies; for 0: those of all trees.
-   */
-  getTechPower(root = 0): number {
-    const isTech = root >= 100;
-    if (isTech) return TemplateReader.getTechProgress(root, this.getTechLevel(root))?.power ?? 0;
-    const trees = root ? [root] : this.getTechTreeRoot();
-    return trees
-      .flatMap((tree) => this.getTechTree(tree))
-      .reduce((sum, { techID }) => sum + this.getTechPower(techID), 0);
-  }
-
   // Bonuses by technologies
 
-  /** The bonus that a level of a technology gives. Its column `techParam` has the form "kind:bonus". */
+  /** The bonus that a level of a technology gives, such as 5 percent more production of wood. Its column `techParam` has the form "kind:bonus". */
   decodeTechProgressParam(
     techID: number,
     level: number,
@@ -216,6 +147,7 @@ export class TechData {
     return bonus ? { type: bonus.key, percentageValue: bonus.share, fixedValue: bonus.flat } : {};
   }
 
+  /** The percentages and the absolute values of a bonus are added up over all technologies of the player. */
   getPropertySPercentageValue(key: string): number {
     return this.sum(key, 'percentageValue');
   }
@@ -224,7 +156,6 @@ export class TechData {
     return this.sum(key, 'fixedValue');
   }
 
-  /** Sum of a bonus over all technologies of the player. */
   private sum(key: string, field: 'percentageValue' | 'fixedValue'): number {
     return [...this.m_mapData.values()]
       .map(({ techID, techLevel }) => this.decodeTechProgressParam(techID, techLevel))

@@ -8,7 +8,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
-import { TechData, type TechInfo, type TreeTech } from './TechData';
+import { TechData, type TechInfo } from './TechData';
+import type { TreeTech } from './TechTrees';
 import { rootOf, FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 import { isMet, type Need, needsWithoutCost, resourceNeed } from './techConditions';
 

@@ -16,7 +16,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { layer } from '../ui/framework/layer';
-import { treeRow } from './TechData';
+import { treeRow } from './TechTrees';
 import { isMet } from './techConditions';
 import { TechLogic } from './TechLogic';
 import { troopOf, TROOPS_TYPE } from './techTroops';

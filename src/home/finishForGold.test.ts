@@ -17,7 +17,7 @@ import { isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/tes
 import { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { BuildData } from './BuildData';
-import { finishNowPrice } from './rules';
+import { finishNowPrice } from './speedUps';
 import { TechLogic } from './TechLogic';
 import { plotRecord } from './testing/plotRecord';
 import './register';

@@ -1,9 +1,19 @@
 import { GameDataConfig } from '../core/GameDataConfig';
-import { Setting, type SettingId } from '../core/settings';
 import { BuildingId } from './BuildingId';
+
+// Rules for the buildings of a city and their plots, which client and server share. A plot (`land`) is a numbered place in
+// the city. What stands there has a building id (`build`) and a level.
+
+// Kinds of buildings
 
 /** Value of `type` in the table of buildings for buildings that can be demolished. */
 export const REMOVABLE_TYPE = 1001;
+
+/**
+ * Value of `subfun` in the table of buildings for those without levels, such as the tavern. They have no ring of
+ * buttons.
+ */
+export const WITHOUT_LEVELS = '0';
 
 /** Names of the buttons in the ring around a building. */
 export const RingButton = {
@@ -15,40 +25,7 @@ export const RingButton = {
   SPECIAL: 'btn_fun10',
 } as const;
 
-/**
- * Value of `subfun` in the table of buildings for those without levels, such as the tavern. They have no ring of
- * buttons.
- */
-export const WITHOUT_LEVELS = '0';
-
-/** Kinds of conditions for a level of a building. */
-export const ConditionKind = {
-  BUILDING: GameDataConfig.BUILD_UPLEVEL_NEED_JIAN_ZHU,
-  PLAYER_LEVEL: GameDataConfig.BUILD_UPLEVEL_NEED_PLAYER_LEVEL,
-  /** The player has reached the level that opens a function of the game. */
-  FUNCTION: GameDataConfig.BUILD_UPLEVEL_NEED_FUN_ID,
-  RESOURCE: GameDataConfig.BUILD_UPLEVEL_NEED_ITEM,
-} as const;
-
-/** Obstacle to the next level of a building. If there are several, the one with the highest value counts. */
-export enum Obstacle {
-  NONE = 0,
-  RESOURCES = 1,
-  BUILDING = 2,
-  PLAYER_LEVEL = 3,
-  TOP_LEVEL = 4,
-}
-
-export interface Candidate {
-  obstacle: Obstacle;
-  level: number;
-  build: number;
-  land: number;
-}
-
-/** Order in which buildings are upgraded: first by obstacle, then by level. */
-export const compareCandidates = (a: Candidate, b: Candidate): number =>
-  a.obstacle - b.obstacle || a.level - b.level || a.build - b.build || a.land - b.land;
+// What can be built where
 
 /** Columns in the table of the great hall that limit the number of each resource building. */
 export const LIMIT_COLUMNS: Record<number, 'field' | 'house' | 'wood' | 'stone' | 'iron' | 'msilver' | 'mgold'> = {
@@ -86,54 +63,44 @@ export function buildingsFor(place: number, season: boolean): number[] {
   return season ? [...RESOURCE_BUILDINGS, ...TREASURE_BUILDINGS] : RESOURCE_BUILDINGS;
 }
 
+// The next level of a building
+
+/** Kinds of conditions for a level of a building. */
+export const ConditionKind = {
+  BUILDING: GameDataConfig.BUILD_UPLEVEL_NEED_JIAN_ZHU,
+  PLAYER_LEVEL: GameDataConfig.BUILD_UPLEVEL_NEED_PLAYER_LEVEL,
+  /** The player has reached the level that opens a function of the game. */
+  FUNCTION: GameDataConfig.BUILD_UPLEVEL_NEED_FUN_ID,
+  RESOURCE: GameDataConfig.BUILD_UPLEVEL_NEED_ITEM,
+} as const;
+
+/** Obstacle to the next level of a building. If there are several, the one with the highest value counts. */
+export enum Obstacle {
+  NONE = 0,
+  RESOURCES = 1,
+  BUILDING = 2,
+  PLAYER_LEVEL = 3,
+  TOP_LEVEL = 4,
+}
+
+export interface Candidate {
+  obstacle: Obstacle;
+  level: number;
+  build: number;
+  land: number;
+}
+
+/** Order in which buildings are upgraded: first by obstacle, then by level. */
+export const compareCandidates = (a: Candidate, b: Candidate): number =>
+  a.obstacle - b.obstacle || a.level - b.level || a.build - b.build || a.land - b.land;
+
+// Harvest, automatic building and prosperity
+
 /** Id of the setting for the most seconds of automatic building that the player can store. */
 export const MOST_AUTOMATIC = 701091;
 
 /** Id of the setting for the seconds of production after which a harvest is possible. */
 export const HARVEST_FROM = 701038;
-
-/** In place of a resource id, where a function returns an amount: the duration of a construction or research. */
-export const DURATION = 0;
-
-/** Used in place of a resource id for the remaining seconds of a construction or research. */
-export const BUILDING_TIME = -1;
-export const RESEARCH_TIME = -2;
-
-/**
- * Gold price for a missing amount of a resource, or for a waiting time in seconds if `id` is `BUILDING_TIME` or
- * `RESEARCH_TIME`. These two are negative.
- */
-export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
-  const isResource = id > 0;
-  if (isResource) {
-    const amountPerGold = amountPerGoldSetting(id);
-    return amountPerGold ? Math.ceil(amount / setting(amountPerGold)) : 0;
-  }
-  const freeSeconds = setting(id === RESEARCH_TIME ? Setting.FREE_RESEARCH_SECONDS : Setting.FREE_BUILDING_SECONDS);
-  return Math.ceil(Math.max(amount - freeSeconds, 0) / setting(Setting.SECONDS_PER_GOLD));
-}
-
-/** Id of the setting that says how much of a resource one gold buys. Undefined if the resource cannot be bought. */
-function amountPerGoldSetting(resource: number): SettingId | undefined {
-  const { RESOURCE_ID_SILVER: first, RESOURCE_ID_TIE: last } = GameDataConfig;
-  if (resource < first || resource > last) return undefined;
-  // The settings have the same order as the resources.
-  return (Setting.SILVER_PER_GOLD + resource - first) as SettingId;
-}
-
-/**
- * Gold price to finish a construction or research at once: for its time and for the missing resources. `work`:
- * `BUILDING_TIME` or `RESEARCH_TIME`.
- */
-export function finishNowPrice(
-  seconds: number,
-  missingResources: readonly { id: number; count: number }[],
-  setting: (id: SettingId) => number,
-  work = BUILDING_TIME,
-): number {
-  const priceOfTime = getResExchangeGold(work, seconds, setting);
-  return missingResources.reduce((sum, { id, count }) => sum + getResExchangeGold(id, count, setting), priceOfTime);
-}
 
 /** Prosperity bonus including the bonus of the territory. `rate` is in ten-thousandths. */
 export const withTerritory = (flat: number, rate: number): number => Math.floor((flat * (10000 + rate)) / 10000);

@@ -1,3 +1,11 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { Setting, type SettingId } from '../core/settings';
+
+// How the player shortens a construction or research: with items that save a certain time, or with gold, which also
+// replaces missing resources. Client and server share the gold prices.
+
+// Speed-up items
+
 /** An item that shortens a construction or research. */
 export interface SpeedUp {
   seconds: number;
@@ -42,4 +50,46 @@ export function speedUpCounts({ seconds, owned }: SpeedUp, remaining: number, mo
     advised: Math.min(Math.max(1, advised), owned, mostAtOnce),
     most: Math.min(Math.max(1, Math.ceil(neededItems)), owned),
   };
+}
+
+// Gold prices. `setting` reads a setting, because client and server each have their own tables.
+
+/** Used in place of a resource id for the remaining seconds of a construction or research. */
+export const BUILDING_TIME = -1;
+export const RESEARCH_TIME = -2;
+
+/**
+ * Gold price for a missing amount of a resource, or for a waiting time in seconds if `id` is `BUILDING_TIME` or
+ * `RESEARCH_TIME`. These two are negative.
+ */
+export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
+  const isResource = id > 0;
+  if (isResource) {
+    const amountPerGold = amountPerGoldSetting(id);
+    return amountPerGold ? Math.ceil(amount / setting(amountPerGold)) : 0;
+  }
+  const freeSeconds = setting(id === RESEARCH_TIME ? Setting.FREE_RESEARCH_SECONDS : Setting.FREE_BUILDING_SECONDS);
+  return Math.ceil(Math.max(amount - freeSeconds, 0) / setting(Setting.SECONDS_PER_GOLD));
+}
+
+/** Id of the setting that says how much of a resource one gold buys. Undefined if the resource cannot be bought. */
+function amountPerGoldSetting(resource: number): SettingId | undefined {
+  const { RESOURCE_ID_SILVER: first, RESOURCE_ID_TIE: last } = GameDataConfig;
+  if (resource < first || resource > last) return undefined;
+  // The settings have the same order as the resources.
+  return (Setting.SILVER_PER_GOLD + resource - first) as SettingId;
+}
+
+/**
+ * Gold price to finish a construction or research at once: for its time and for the missing resources. `work`:
+ * `BUILDING_TIME` or `RESEARCH_TIME`.
+ */
+export function finishNowPrice(
+  seconds: number,
+  missingResources: readonly { id: number; count: number }[],
+  setting: (id: SettingId) => number,
+  work = BUILDING_TIME,
+): number {
+  const priceOfTime = getResExchangeGold(work, seconds, setting);
+  return missingResources.reduce((sum, { id, count }) => sum + getResExchangeGold(id, count, setting), priceOfTime);
 }

@@ -1,5 +1,5 @@
 import { splitList } from '../core/splitList';
-import type { TreeTech } from './TechData';
+import type { TreeTech } from './TechTrees';
 
 export const ROW_INTERVAL = 210;
 const FIRST_ROW = 100;

@@ -135,7 +135,7 @@ test('of equal bonuses only that of the first suit is active, until a better one
 test('reads the bonuses of a set by quality and number of pieces, and adds them up', () => {
   expect(EquipData.parseSuitProp(1)).toEqual({ 5: { 2: ['atk_500_0', 'def_-5_0', 'def_0_7'] } });
   equips.init({ quickEquip: [suit([5, 5])] as never });
-  expect(equips.suitPropSum.map((one) => [one.name, one.base])).toEqual([
+  expect(equips.setBonusSum.map((one) => [one.name, one.base])).toEqual([
     ['atk', 0],
     ['def', 7],
   ]);

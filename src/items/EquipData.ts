@@ -24,9 +24,9 @@ type WireSuit = Messages['ProtoSmithy.QuickEquip'];
  * place has a level and can hold a piece. Beside them, a suit has a socket for each kind of gem. Pieces belong to sets,
  * such as "Legionary": several pieces of a set give a bonus. All suits work at the same time.
  *
- * The server sends the suits after the login and after each change. `init` stores them in `lordSuits.suits`, and what
- * they give in `suitSums`. `equipDots` and `gemDots` decide about red dots. `EquipFunctions` makes the functions of these
- * files available here.
+ * The server sends the suits after the login and after each change, and `init` stores them. The data and their functions
+ * are in files by subject: `lordSuits` (what the suits contain), `suitSums` (what they give), `equipDots` and `gemDots`
+ * (red dots). `EquipFunctions`, the base class, makes these functions available here.
  */
 export class EquipData extends EquipFunctions {
   private static _inst: EquipData | null = null;
@@ -51,7 +51,7 @@ export class EquipData extends EquipFunctions {
   /** Number of worn pieces in all suits. */
   curEquipCount = 0;
   /** Sum of the best set bonuses over all suits. */
-  suitPropSum: attributeTotals.SummedAttribute[] = [];
+  setBonusSum: attributeTotals.SummedAttribute[] = [];
 
   static get inst(): EquipData {
     return (EquipData._inst ??= new EquipData());
@@ -62,16 +62,16 @@ export class EquipData extends EquipFunctions {
 
   /** Loads which pieces the player has already seen: they cause no red dot. */
   initData(): void {
-    equipDots.ignored.pieces = ComFunConfig.LoadLocalUserData(equipDots.SEEN_PIECES) || {};
+    equipDots.seenPieces.bySuit = ComFunConfig.LoadLocalUserData(equipDots.SEEN_PIECES) || {};
   }
 
   /** Forgets the equipment when the player logs out. */
   clearData(): void {
     lordSuits.suits.clear();
     suitSums.clearSums();
-    equipDots.ignored.pieces = {};
+    equipDots.seenPieces.bySuit = {};
     gemDots.examined.gems = {};
-    this.suitPropSum = [];
+    this.setBonusSum = [];
     this.haveInit = false;
     this.curEquipCount = 0;
     this.openSuitId = [];
@@ -79,28 +79,14 @@ export class EquipData extends EquipFunctions {
   }
 
   /**
-   * Stores all suits as the server has sent them, after the login and after each change, and adds up what they give:
-   * the attributes of the worn pieces, and the bonuses for several pieces of a set.
+   * Stores all suits as the server has sent them, after the login and after each change, and adds up what they give.
    */
   init({ quickEquip }: Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>): void {
     this.haveInit = true;
     this.openSuitId = [];
     for (const suit of quickEquip) this.recoverEquip(suit);
 
-    // If several suits have the same set bonus, only the best one works. `updatePropsBySuitId` adds up a suit, and also
-    // stores its set bonuses in `bestBonuses` if they are better than those of the suits before.
-    const { bestBonuses, suitTotals } = suitSums;
-    bestBonuses.clear();
-    lordSuits.suitIds().forEach((suit) => suitSums.updatePropsBySuitId(suit));
-    const setBonuses = [...bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
-    const pieceAttributes = suitSums.sumOfWornPieces();
-    suitTotals.all = {
-      objProp: pieceAttributes,
-      arrProp: attributeTotals.sortedList(pieceAttributes),
-      suitProps: setBonuses,
-    };
-    this.suitPropSum = suitSums.sumOfBonuses(setBonuses);
-
+    this.setBonusSum = suitSums.addUpSuits();
     this.curEquipCount = lordSuits.suitIds().reduce((count, suit) => count + lordSuits.wornPieces(suit).length, 0);
     GameEventManager.event(GameEventType.LORD_UPDATE_EQUIP);
   }

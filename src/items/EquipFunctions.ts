@@ -18,7 +18,7 @@ export class EquipFunctions {
   }
 
   get mapIgnoreEquip(): Record<number, Record<number, number[]>> {
-    return equipDots.ignored.pieces;
+    return equipDots.seenPieces.bySuit;
   }
 
   get mapNeed(): Record<number, number> {
@@ -66,20 +66,20 @@ export class EquipFunctions {
   readonly getRandPropColor = randomRolls.getRandPropColor;
   readonly rendMaxProp = randomRolls.rendMaxProp;
 
-  readonly getRedByRedType = equipDots.getRedByRedType;
-  readonly getRedTabBySuitId = equipDots.getRedTabBySuitId;
-  readonly getRedSuit = equipDots.getRedSuit;
-  readonly isCanSetEquip = equipDots.isCanSetEquip;
-  readonly setRedPIgnored = equipDots.setRedPIgnored;
-  readonly checkCanUse = equipDots.checkCanUse;
-  readonly checkCanMerge = equipDots.checkCanMerge;
-  readonly haveCanUse = equipDots.haveCanUse;
-  readonly haveCanMerge = equipDots.haveCanMerge;
-  readonly isIntensityRedp = equipDots.isIntensityRedp;
-  readonly haveCanIntensify = equipDots.haveCanIntensify;
+  readonly getRedByRedType = equipDots.partHasDot;
+  readonly getRedTabBySuitId = equipDots.suitHasDot;
+  readonly getRedSuit = equipDots.placeHasDot;
+  readonly isCanSetEquip = equipDots.hasUnseenBetterPiece;
+  readonly setRedPIgnored = equipDots.markBetterPiecesSeen;
+  readonly checkCanUse = equipDots.usableItemHasDot;
+  readonly checkCanMerge = equipDots.canMergeItem;
+  readonly haveCanUse = equipDots.anyUsableItemHasDot;
+  readonly haveCanMerge = equipDots.canMergeAnyItem;
+  readonly isIntensityRedp = equipDots.levelHasDot;
+  readonly haveCanIntensify = equipDots.anyLevelHasDot;
 
-  readonly getRedStongBySuit = gemDots.getRedStongBySuit;
-  readonly getRedStone = gemDots.getRedStone;
+  readonly getRedStongBySuit = gemDots.anyGemHasDot;
+  readonly getRedStone = gemDots.gemHasDot;
   readonly isCanMergeStone = gemDots.isCanMergeStone;
   readonly isCanChangeStone = gemDots.isCanChangeStone;
   readonly isStoneAutoUpEnough = gemDots.isStoneAutoUpEnough;

@@ -8,12 +8,12 @@ import { getCurSuitStone, isGemOpen } from './lordSuits';
 /** Gems that must be made for the upgrade that `isStoneAutoUpEnough` has checked last: their number by gem id. */
 export const examined: { gems: Record<number, number> } = { gems: {} };
 
-export function getRedStongBySuit(suit: number): boolean {
-  return gemKinds().some((kind) => getRedStone(suit, kind));
+export function anyGemHasDot(suit: number): boolean {
+  return gemKinds().some((kind) => gemHasDot(suit, kind));
 }
 
 /** Whether a gem socket has a red dot: it is empty and can be filled, or its gem can be improved. */
-export function getRedStone(suit: number, kind: number): boolean {
+export function gemHasDot(suit: number, kind: number): boolean {
   if (!isGemOpen(suit)) return false;
   const gem = getCurSuitStone(suit, kind);
   return gem ? isCanMergeStone(gem) || isCanChangeStone(gem) : BagData.inst.getDiamondsAryByFunid(kind).length > 0;

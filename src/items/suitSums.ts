@@ -1,13 +1,12 @@
 import { report } from '../engine/report';
 import { parseEquipProp, parseSuitProp, type ParsedAttribute } from './equipTexts';
-import { isOpenBySuitId, wornPieces } from './lordSuits';
+import { isOpenBySuitId, suitIds, wornPieces } from './lordSuits';
 import { type SummedAttribute, type Sums, addTexts, sortedList, updateProp } from './attributeTotals';
 import { type SetBonus, missingSetBonuses, setBonuses } from './setBonuses';
 
 // What the player's equipment gives, in texts such as "atk_50_0_0": the attributes of the worn pieces, the bonuses for
 // several pieces of a set, and the attributes from the levels of the places and from resonance. After each change of
-// the equipment, `EquipData.init` calls `updatePropsBySuitId` for each suit, and then adds up the suits in
-// `suitTotals.all`. The other functions read these sums.
+// the equipment, `addUpSuits` computes all sums. The other functions read them.
 
 export interface SuitBonus {
   suitTab: number;
@@ -32,6 +31,22 @@ export const suitTotals: { bySuit: Map<number, SuitSums>; all: SuitSums } = {
 
 /** The best bonus over all suits, by set and by the number of pieces that it needs. */
 export const bestBonuses = new Map<number, Map<number, SuitBonus>>();
+
+/** Adds up each suit, and then all suits. Returns the sum of the set bonuses that work. */
+export function addUpSuits(): SummedAttribute[] {
+  // If several suits have the same set bonus, only the best one works. `updatePropsBySuitId` adds up a suit, and also
+  // stores its set bonuses in `bestBonuses` if they are better than those of the suits before.
+  bestBonuses.clear();
+  suitIds().forEach((suit) => updatePropsBySuitId(suit));
+  const workingBonuses = [...bestBonuses.values()].flatMap((bonusByCount) => [...bonusByCount.values()]);
+  const pieceAttributes = sumOfWornPieces();
+  suitTotals.all = {
+    objProp: pieceAttributes,
+    arrProp: sortedList(pieceAttributes),
+    suitProps: workingBonuses,
+  };
+  return sumOfBonuses(workingBonuses);
+}
 
 /** Adds up the attributes of the pieces that are worn in a suit, and finds its set bonuses. */
 export function updatePropsBySuitId(suit: number): void {
@@ -96,7 +111,7 @@ export function getEquipProp(key: string): ParsedAttribute | undefined {
 }
 
 /** Sums of the attributes from the worn pieces of all suits. */
-export function sumOfWornPieces(): Sums {
+function sumOfWornPieces(): Sums {
   const sums: Sums = {};
   for (const { objProp } of suitTotals.bySuit.values())
     for (const attribute of Object.values(objProp)) updateProp(attribute, sums);
@@ -104,7 +119,7 @@ export function sumOfWornPieces(): Sums {
 }
 
 /** Sum of the attributes that these set bonuses give. */
-export function sumOfBonuses(bonuses: readonly SuitBonus[]): SummedAttribute[] {
+function sumOfBonuses(bonuses: readonly SuitBonus[]): SummedAttribute[] {
   const sums: Sums = {};
   for (const { tempSuitId, quality, num } of bonuses) {
     const texts = parseSuitProp(tempSuitId)[quality]?.[num];

@@ -8,6 +8,9 @@ import { type AttributeMap, numbers, PropertySData } from './PropertySData';
 
 const { API } = Proto;
 
+/** In place of a resource id, where a function returns an amount: the duration of a construction or research. */
+export const DURATION = 0;
+
 /**
  * The player's total attributes: capacities, production, and the cost of building and research. Their keys are put
  * together from short words: "mwood" is the production of wood, "mwoodPer" a percentage on it, and "conrwood" the wood
@@ -72,18 +75,18 @@ export class PropertySLogic {
    * Duration of a research or, with `itemId`, how much of that resource the research costs. `fallback` is the value
    * from the table, used if the server has sent none.
    */
-  static getTechAttr(techId: number, itemId = 0, fallback = 0): number {
+  static getTechAttr(techId: number, itemId = DURATION, fallback = 0): number {
     const attributes = PropertySLogic.getTechInfo(techId);
     if (itemId) return costOf(attributes, D.PROPENTY_S_TYPE_R, itemId) ?? fallback;
     const duration = attributes?.[D.PROPENTY_S_TYPE_CON + D.PROPENTY_S_TYPE_RT] ?? fallback;
     return ActivityPrivilegeLogic.isRYTX() ? ActivityPrivilegeLogic.getTechRYTXLevelupTime(duration) : duration;
   }
 
-  static getBuildAttr(landId: number, itemId = 0, fallback = 0): number {
+  static getBuildAttr(landId: number, itemId = DURATION, fallback = 0): number {
     return buildingCost(PropertySLogic.data.mapBuild[landId]?.mapAttr, itemId, fallback);
   }
 
-  static getCreateBuildAttr(buildId: number, itemId = 0, fallback = 0): number {
+  static getCreateBuildAttr(buildId: number, itemId = DURATION, fallback = 0): number {
     return buildingCost(PropertySLogic.data.mapCreateBuild[buildId]?.mapAttr, itemId, fallback);
   }
 

@@ -38,23 +38,23 @@ function amountPerItem(item: RowOf<'Item'>): number {
 }
 
 /**
- * Window that asks how many of an item to use or to sell, or for which monster level to use it. `operType` of the
- * record (`UsePage`) decides between these.
+ * Window that asks how many of an item to use or to sell. For an item that calls a monster, it asks for the monster's
+ * level instead. `operType` of the record (`UsePage`) decides between these.
  *
- * The window suggests a count, which follows the number of owned items until the player chooses another one. Each change
- * of the count or the level calls `update`, which limits it. `onClickOK` uses or sells the items.
+ * The window suggests a count, which follows the number of owned items until the player chooses another one (`amount`).
+ * Each change of the count or the level calls `update`, which limits it. `onClickOK` uses or sells the items.
  */
 export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   /** The input field for the count, with its buttons. */
   private readonly amount = new Amount(this.view, this, this.step);
-  /** How many items of any kind can be used at once. */
-  private readonly m_nMaxUseNum = numberSetting(Setting.MOST_USED_AT_ONCE);
   private record!: BagUseData;
   private row!: RowOf<'Item'>;
-  /** Number of items that the player has. He can sell all of them. Set by `updateCounts`, like the next field. */
+  /** Number of items that the player has. He can sell all of them, but not always use all of them at once. */
   private m_nHaveNum = 0;
   /** How many of them he can use at once. */
   private m_nCurMaxUseNum = 0;
+  /** How many items can be used at once, whatever the item. */
+  private readonly m_nMaxUseNum = numberSetting(Setting.MOST_USED_AT_ONCE);
   /** Receives the count instead of the server; see `onCallback`. */
   private m_hCallBack: Callback | null = null;
 
@@ -89,11 +89,6 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     // Forgets the callback of the panel that used this window before. `onCallback` sets the next one.
     this.m_hCallBack = null;
     this.setGrade(item.quality);
-    // Items that shorten a waiting time: allows no more than cover it, because the others would be wasted.
-    // `updateCounts` reads this limit.
-    const { needValue: waitingSeconds } = record;
-    if (item.type === Data.ITEM_TYPE_CD && waitingSeconds)
-      record.maxValue = Math.ceil(waitingSeconds / amountPerItem(item));
     view.setPage('control', record.operType);
     this.updateCounts();
 
@@ -142,10 +137,14 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Updates the number of owned items, and of those that can be used at once. */
   private updateCounts(): void {
-    const { view, record, m_nMaxUseNum: limitForAllItems } = this;
+    const { view, record, row: item, m_nMaxUseNum: limitForAllItems } = this;
     const owned = BagData.inst.getItemNum(record.itemID);
-    // The panel that opens this window can set a lower limit.
-    const mostUsable = Math.min(owned, limitForAllItems, record.maxValue || Infinity);
+    // Items that shorten a waiting time: no more than cover it, because the others would be wasted. For other items, the
+    // panel that opens this window can set a limit.
+    const { needValue: waitingSeconds } = record;
+    const shortensWaiting = item.type === Data.ITEM_TYPE_CD && waitingSeconds > 0;
+    const limitForItem = shortensWaiting ? Math.ceil(waitingSeconds / amountPerItem(item)) : record.maxValue;
+    const mostUsable = Math.min(owned, limitForAllItems, limitForItem || Infinity);
     this.m_nHaveNum = owned;
     this.m_nCurMaxUseNum = mostUsable;
     const canUseAll = this.isSelling || mostUsable === owned;
