@@ -34,14 +34,14 @@ enum Strip {
   FOLDED,
 }
 
-/** Pages of the controller "c_bar": the state of a queue. */
+/** Pages of the controller "c_bar": what a slot shows. */
 enum Bar {
   BUSY,
   IDLE,
   LOCKED,
 }
 
-/** Pages of the controller "c_state": the state of the work in a queue. */
+/** Pages of the controller "c_state": which button a slot with running work has. */
 enum State {
   BUSY = 0,
   NO_WORK = 2,
@@ -58,8 +58,9 @@ const RESOURCES: readonly number[] = [
 ];
 
 /**
- * Part of the main interface in the city: a strip with the queues for construction and research (`queueSlots.ts`), and
- * the buttons of automatic building and of the city's prosperity. `UpdataUI` draws the strip.
+ * Part of the main interface in the city: a strip with the queues for construction and research, and the buttons of
+ * automatic building and of the city's prosperity. Each queue does one work at a time and has a slot in the strip
+ * (`queueSlots.ts`). `UpdataUI` draws the strip.
  */
 export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   private readonly slots = ([0, 1, 2, 3] as const).map((slot) => ({
@@ -173,26 +174,24 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     if (!work) label.getChild('text_time').text = '';
   }
 
-  /** Shows the button for what the player can do in a slot: speed up the work, start something, or open the queue. */
+  /**
+   * Shows the button for what the player can do in a slot: speed up the work, start something, or open the queue. The
+   * button has a red dot if he should press it.
+   */
   private drawButton(slot: number, work: Work | null, isOpen: boolean): void {
     const button = this.slots[slot].text.getChild('btn_fun');
     button.title = TemplateReader.getLanguageById(buttonText(work, isOpen));
     // A locked queue is opened by the month card (a paid subscription).
     const leadsToPurchase = !work && !isOpen;
     button.visible = !leadsToPurchase || !S.NOSHOWPAYFLAG;
-    this.drawRedDot(slot, work, isOpen);
-  }
 
-  /**
-   * Shows a red dot on the button of a slot if the player should press it: the work can be completed free of charge, a
-   * hint for new players is shown, or an idle queue could start something.
-   */
-  private drawRedDot(slot: number, work: Work | null, isOpen: boolean): void {
+    // The work can be completed free of charge, a hint for new players is shown, or an idle queue could start something.
     const landID = isBuildingSlot(slot) ? BuildData.instance.getBuildQueue()[slot] : undefined;
     const hasHint = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
     const isIdle = !work && isOpen;
-    const isUseful = isIdle && (isBuildingSlot(slot) ? canBuild() : TechLogic.isUpgradeable());
-    this.slots[slot].text.getChild('btn_fun').showRedPoint(!!work?.isFree || hasHint || isUseful);
+    const canStart = isIdle && (isBuildingSlot(slot) ? canBuild() : TechLogic.isUpgradeable());
+    button.showRedPoint(!!work?.isFree || hasHint || canStart);
+    // The folded strip also has a red dot for an idle queue that cannot start anything now.
     this.attention[slot] = Number(work ? work.isFree || hasHint : isIdle);
   }
 
@@ -234,6 +233,9 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     return this.view.findChild(name);
   }
 
+  // Questions about construction, for other parts of the game
+
+  /** Whether an open queue for construction is idle. */
   static getBuildQueUseNum(): boolean {
     return ManorLogic.getBuildQueUseNum();
   }

@@ -36,7 +36,7 @@ export abstract class CityView extends ComponentBasis {
   private readonly dragging = new MapDrag(this.m_homeMap, () => this.eventScroll());
   /** Where the dragging finger was when the last movement was noticed; null while no finger drags the map. */
   private m_touchDownPoint: { x: number; y: number } | null = null;
-  /** Distance between the two fingers that change the zoom. */
+  /** Distance between the two fingers that change the zoom, when it was noticed last. */
   private fingerDistance = 0;
 
   constructor() {
@@ -96,7 +96,7 @@ export abstract class CityView extends ComponentBasis {
    */
   setMapPos({ x, y, time: ms = 0 }: { x: number; y: number; time?: number }): void {
     const map = this.m_homeMap;
-    const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
+    const place = this.placeToShow(x, y);
     this.dragging.stop();
     Tween.clearAll(map);
     if (!ms) {
@@ -115,11 +115,16 @@ export abstract class CityView extends ComponentBasis {
   lookAtPoint(atX: number, atY: number, ms = SysGameConfig.HOME_MAP_MOVE_TIME): number {
     const x = atX - stage.width / this.zoom / 2;
     const y = atY - stage.height / this.zoom / 2;
-    const place = this.dragging.clamp(-x * this.zoom, -y * this.zoom);
+    const place = this.placeToShow(x, y);
     const isThere = Math.hypot(place.x - this.m_homeMap.x, place.y - this.m_homeMap.y) <= 1;
     const time = isThere ? 0 : ms;
     this.setMapPos({ x, y, time });
     return time;
+  }
+
+  /** Where the map must be on the screen, so that the upper left corner of the screen shows the map point (`x`, `y`). */
+  private placeToShow(x: number, y: number): { x: number; y: number } {
+    return this.dragging.clamp(-x * this.zoom, -y * this.zoom);
   }
 
   /** Distance in map pixels from the right edge of the screen to the right edge of the map. */
@@ -132,7 +137,8 @@ export abstract class CityView extends ComponentBasis {
     GameEventManager.event(E.HOME_MAP_SCROLL);
   }
 
-  // Gestures
+  // Gestures. `onMapClickMove` and `onMapClickUP` follow the finger that drags the map, `onTestMouseMove` and
+  // `onTestMouseUP` the two fingers that change the zoom.
 
   /** Called when a finger or the mouse goes down on the map. One finger drags the map, two change the zoom. */
   private onMapClickDown(info: PointerInfo): void {
@@ -146,7 +152,7 @@ export abstract class CityView extends ComponentBasis {
     if (fingers === 2) this.startZooming();
   }
 
-  /** Stops all movement of the map, and closes the menu of scene buttons. */
+  /** Ends a change of the zoom and a running movement of the view, and closes the menu of scene buttons. */
   private endPreviousGesture(): void {
     this.onTestMouseUP();
     Tween.clearAll(this.m_homeMap);
@@ -168,7 +174,7 @@ export abstract class CityView extends ComponentBasis {
     stage.on('up', this, this.onTestMouseUP);
   }
 
-  /** While the map is dragged, its buildings ignore taps. A finger that hardly moves still taps. */
+  /** `MapDrag` moves the map. Here, a finger that has moved far enough no longer taps on the building below it. */
   private onMapClickMove(info: PointerInfo): void {
     const from = this.m_touchDownPoint;
     if (!from || slipOf(from, info) < DRAG_FROM) return;
@@ -194,6 +200,7 @@ export abstract class CityView extends ComponentBasis {
     this.sendMapMoved();
   }
 
+  /** Disables taps on buildings until the next touch, and reports the movement. */
   private sendMapMoved(): void {
     GameEventManager.event(E.BUILD_TOUCH_ENABLED, false);
     GameEventManager.event(E.HOME_MAP_MOVE, true);

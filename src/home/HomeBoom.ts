@@ -199,7 +199,10 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     else this.update();
   }
 
-  /** Fills the progress bar for `level`, and then once for each higher level that the player has reached. */
+  /**
+   * Fills the progress bar for `level`, and then once for each higher level that the player has reached. At the end,
+   * `endLevelUp` draws the window as it is now.
+   */
   private playLevelUp(level: number): void {
     const isEveryLevelShown = level > this.level;
     if (isEveryLevelShown) {

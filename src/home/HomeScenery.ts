@@ -1,28 +1,25 @@
-import { BattleConfig } from '../battle/sim/BattleConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
-import { numberSetting } from '../core/numberSetting';
-import { ResConfig } from '../core/ResConfig';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
-import type { Transition } from '../engine/ui/Transition';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { BuildData } from './BuildData';
-import { CityWalkers, PATH_SPEED } from './CityWalkers';
+import { CityWalkers } from './CityWalkers';
+import { TutorialHero } from './TutorialHero';
 
-const GUIDE_HERO = '1018';
 /** Highest number of plots on which a grove can stand. */
 const GROVES = 50;
 /** Place of a layer among the children of the map: only the pictures of the ground are below it. */
 const ABOVE_GROUND = 1;
 
+/** The layers of the scenery. The groves and figures that they contain are moved among the buildings. */
 enum Layer {
-  /** Groves, and the paths of the soldiers. */
-  SOLDIERS,
+  /** Groves on closed plots, and the paths of soldiers in the streets. */
+  STREETS,
+  /** Animations on the ground, such as grazing sheep. */
   GROUND,
+  /** Animations above the buildings, such as clouds and birds, and further paths of soldiers. */
   SKY,
 }
 
@@ -45,14 +42,12 @@ export class HomeScenery {
   /** The groves by the number of the plot on which they stand. */
   private readonly m_mapShowUI = new Map<number, UiObject>();
   private readonly walkers: CityWalkers;
-  /** While the hero of the tutorial runs through the city, the soldiers are hidden. */
-  private m_isGuideSoliderAni = false;
-  /** Trail of shadows behind the hero of the tutorial, until he has arrived. */
-  private m_guideEffect: { recover(): void; destroy(): void } | null = null;
+  private readonly tutorialHero: TutorialHero;
 
   constructor(private readonly map: CityMap) {
     map.buildings.node.enableRenderGroup();
     this.walkers = new CityWalkers(map.buildings);
+    this.tutorialHero = new TutorialHero(this.walkers, (x, y) => map.lookAtPoint(x, y));
   }
 
   /** Schedules the creation of the scenery's layers that do not exist yet. */
@@ -60,7 +55,7 @@ export class HomeScenery {
     const functions = [this.createEffectUI1, this.createEffectUI2, this.createEffectUI3];
     const delays = isNewMap ? FIRST_DELAYS : LATER_DELAYS;
     functions.forEach((create, index) => this.layers[index] || timer.once(delays[index], this, create));
-    this.m_isGuideSoliderAni = false;
+    this.tutorialHero.reset();
   }
 
   stop(): void {
@@ -70,7 +65,7 @@ export class HomeScenery {
   /** Removes all layers, and the groves and figures among the buildings. */
   clear(): void {
     this.stop();
-    this.dropGuideEffect();
+    this.tutorialHero.dropTrail();
     this.walkers.clear();
     for (const grove of this.m_mapShowUI.values()) grove.dispose();
     for (const layer of this.layers) layer?.dispose();
@@ -97,14 +92,14 @@ export class HomeScenery {
 
   /** Adds the groves, and the soldiers in the streets. One layer contains the groves and the paths of the soldiers. */
   private createEffectUI1(): void {
-    const layer = this.make(Layer.SOLDIERS, 'com_show_ui', 'name_show_ui_layer');
+    const layer = this.make(Layer.STREETS, 'com_show_ui', 'name_show_ui_layer');
     this.map.m_homeMap.addChildAt(layer, ABOVE_GROUND);
     this.moveGrovesToBuildings(layer);
     // Only the path objects are left in the layer. They move, but must stay invisible.
     layer.node.renderable = false;
     this.updateShowUI();
     this.walkers.createSoliderAni(layer);
-    this.updateGuideSoliderAni();
+    this.tutorialHero.updateGuideSoliderAni();
   }
 
   /** Moves the groves into the layer of the buildings, where each covers what is behind it. */
@@ -132,7 +127,7 @@ export class HomeScenery {
     const { m_homeMap, buildings } = this.map;
     m_homeMap.addChildAt(layer, m_homeMap.children.indexOf(buildings) + 1);
     this.walkers.createSoliderAni(layer);
-    this.updateGuideSoliderAni();
+    this.tutorialHero.updateGuideSoliderAni();
     const clouds = layer.findTransition('t_yun');
     if (clouds) clouds.timeScale = CLOUD_SPEED;
     GameEventManager.event(E.HOME_MAP_DISPLAY_SUCCESS);
@@ -143,6 +138,15 @@ export class HomeScenery {
     for (const [land, grove] of this.m_mapShowUI) grove.visible = !BuildData.instance.m_aryLandData[land];
   }
 
+  /** Lets the hero of the tutorial run through the city. */
+  createGuideSoliderAni(): void {
+    this.tutorialHero.createGuideSoliderAni(this.layers[Layer.STREETS]);
+  }
+
+  destroyGuideSoliderAni(): void {
+    this.tutorialHero.destroyGuideSoliderAni();
+  }
+
   grove(land: number): UiObject | undefined {
     return this.m_mapShowUI.get(land);
   }
@@ -151,68 +155,4 @@ export class HomeScenery {
   get moving(): (UiComponent | null)[] {
     return [this.layers[Layer.GROUND], this.layers[Layer.SKY]];
   }
-
-  // Tutorial: a hero runs through the city
-
-  /**
-   * Lets the hero run, and moves the view to where he will arrive. Without the path, the tutorial continues at once.
-   */
-  createGuideSoliderAni(): void {
-    const layer = this.layers[Layer.SOLDIERS];
-    const guide = layer?.findChild('lod_guide_solider1') as UiObject | null;
-    const path = layer?.findTransition('t_guide');
-    if (!guide || !path) {
-      GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_END);
-      return;
-    }
-    path.timeScale = numberSetting(PATH_SPEED);
-    const hero = this.walkers.add(guide, GUIDE_HERO, ResConfig.ANI_HERO, { runs: true });
-    path.play(Callback.of(this, this.onEndGuideSoliderAni));
-    const { x, y } = endOfPath(guide, path);
-    this.map.lookAtPoint(x, y);
-    this.m_guideEffect = this.playShadow(hero);
-    this.m_isGuideSoliderAni = true;
-    this.updateGuideSoliderAni();
-  }
-
-  private updateGuideSoliderAni(): void {
-    this.walkers.showSoldiers(!this.m_isGuideSoliderAni);
-  }
-
-  /** Adds a trail of shadows to the hero, until it is removed. */
-  private playShadow({ node }: UiObject) {
-    const [x, y, height] = [0, 0, 0];
-    const removesItself = false;
-    const { BattleEffectPlay } = ManageBasis.classes;
-    return BattleEffectPlay.playHomeEffect(BattleConfig.EFF_RUSH_SHADOW, [node, node], x, y, height, removesItself);
-  }
-
-  /** Called when the hero has arrived. He stays there until the tutorial removes him. */
-  private onEndGuideSoliderAni(): void {
-    const { heroPlace } = this.walkers;
-    if (heroPlace) this.map.lookAtPoint(heroPlace.x, heroPlace.y);
-    this.m_guideEffect?.recover();
-    this.m_guideEffect = null;
-    GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_END);
-  }
-
-  /** Removes the hero of the tutorial and shows the soldiers again. */
-  destroyGuideSoliderAni(): void {
-    this.m_isGuideSoliderAni = false;
-    this.dropGuideEffect();
-    this.walkers.removeHero();
-    this.updateGuideSoliderAni();
-  }
-
-  private dropGuideEffect(): void {
-    this.m_guideEffect?.destroy();
-    this.m_guideEffect = null;
-  }
-}
-
-/** The place to which the transition `path` moves `guide`. Its first movement contains the distance from the start. */
-function endOfPath(guide: UiObject, path: Transition): { x: number; y: number } {
-  const [movement] = path.keyData;
-  const [distanceX, distanceY] = (movement?.end as number[] | undefined) ?? [0, 0];
-  return { x: guide.x + distanceX, y: guide.y + distanceY };
 }

@@ -23,7 +23,7 @@ import { BuildData } from './BuildData';
 import { NeedList } from './NeedList';
 import { TechUplevelData } from './panelRecords';
 import { finishNowPrice, RESEARCH_TIME } from './speedUps';
-import { isMet } from './techConditions';
+import { isMet, type Need } from './techConditions';
 import { TechLogic } from './TechLogic';
 import { troopOf, TROOPS_TYPE } from './techTroops';
 import { researchWork } from './works';
@@ -59,7 +59,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     onTech: (techID) => this.showOther(techID),
     onLeave: () => this.closeInterface(),
   });
-  /** Price in gold to have the next level at once. Computed by `showPrice`. */
+  /** Price in gold to have the next level at once, as the window shows it. */
   private price = 0;
 
   constructor() {
@@ -124,14 +124,17 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   update(): void {
     const { techID, level } = this;
     const next = TemplateReader.getTechProgress(techID, level + 1);
-    // First, because `showState` and `showPrice` read these conditions.
     this.conditions.show(next ? TechLogic.getTechUnlockNeed(techID, level + 1) : []);
     this.showTech({ isTopLevel: !next });
     this.showEffects();
+
+    // What the player can do depends on the conditions that are shown now.
+    const { needs } = this.conditions;
     const seconds = next ? PropertySLogic.getTechAttr(techID, DURATION, next.costTime) : 0;
     this.showDuration(seconds);
-    this.showState(!!next);
-    this.showPrice(seconds);
+    this.showState(!!next, needs);
+    this.price = this.priceOf(seconds, needs);
+    this.showPrice();
     this.updateTime();
   }
 
@@ -180,13 +183,13 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 
   /** Shows what the player can do with the technology now. */
-  private showState(hasNext: boolean): void {
+  private showState(hasNext: boolean, needs: readonly Need[]): void {
     const { view } = this;
-    const { needs } = this.conditions;
     // Resources do not count here: gold can replace them.
     const isBlocked = needs.some((need) => !('itemID' in need) && !isMet(need));
     const state = this.stateOf(hasNext, isBlocked);
     view.setPage('cState', state);
+    // The research itself needs the resources, too.
     view.getChild('btn_ok').enabled = state === State.READY ? needs.every(isMet) : state !== State.NOT_MET;
     view.getChild('btn_upgradeNow').enabled = !isBlocked;
   }
@@ -198,12 +201,15 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     return BuildData.instance.hasIdleTechQueue ? State.READY : State.QUEUE_BUSY;
   }
 
-  /** Shows the price to have the next level at once. Gold replaces the time and the missing resources. */
-  private showPrice(seconds: number): void {
-    const missingResources = this.conditions.needs.flatMap((need) =>
+  /** Price in gold to have the next level at once. Gold replaces the time and the missing resources. */
+  private priceOf(seconds: number, needs: readonly Need[]): number {
+    const missingResources = needs.flatMap((need) =>
       'itemID' in need && !isMet(need) ? [{ id: need.itemID, count: need.itemNum - need.itemCurNum }] : [],
     );
-    this.price = finishNowPrice(seconds, missingResources, numberSetting, RESEARCH_TIME);
+    return finishNowPrice(seconds, missingResources, numberSetting, RESEARCH_TIME);
+  }
+
+  private showPrice(): void {
     const label = this.view.getChild('com_value');
     label.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     label.title = String(this.price);
@@ -281,13 +287,14 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       state: MessageBoxKind.HIDEABLE_QUESTION,
       popupID: MessageBoxID.TECH_UPLEVEL,
       price,
+      // The question closes as soon as this text changes.
       about: () => this.subjectOfQuestion(price),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),
     });
   }
 
-  /** The question about the price closes as soon as this text changes. A lower price does not change it. */
+  /** What the question about the price depends on: the research, the level, and that the price has not risen. */
   private subjectOfQuestion(askedPrice: number): string {
     const hasBecomeDearer = this.price > askedPrice;
     return [researchWork(this.techID).endTime, this.level, hasBecomeDearer].join();

@@ -7,7 +7,8 @@ import { Text, type TextId } from '../core/texts';
 import { BuildingId } from './BuildingId';
 
 // What the levels of buildings bring, as texts for the windows of the city. `effectTexts` lists the effects of a level,
-// `effectChanges` compares them with the next level, and `effectGains` names only the difference.
+// `effectCell` does so in a single text, `effectChanges` compares them with the next level, and `effectGains` names only
+// the difference. Prosperity has a column of its own in the table, so it is no `Effect`.
 
 /** The tables contain the production for 100 seconds. This factor converts it to the production per hour. */
 const PER_HOUR = 36;
@@ -71,8 +72,8 @@ function textOf({ key, name, share, flat, text }: Effect): string {
 }
 
 /**
- * Effects of a building level: the bonuses for the city by their keys, a text and a number of residents. The bonuses
- * for heroes are left out. `type` is the kind of the last effect.
+ * Effects of a building level for calculations, not for texts: the bonuses for the city by their keys, the id of a text,
+ * and a number of residents. The bonuses for heroes are left out. `type` is the kind of the last effect.
  */
 export function decodeLevel(buildId: number, level: number) {
   const params = paramsOf(buildId, level);
@@ -134,20 +135,19 @@ export function effectChanges(buildId: number, level: number): [present: string[
 
   // The effects that the next level adds or changes, and the present values of those that it changes.
   const nextEffects = effectsOf(buildId, level + 1);
-  const changedEffects = nextEffects.filter((effect) => !presentTexts.includes(textOf(effect)));
-  const replacedEffects = effectsOf(buildId, level).filter((old) => changedEffects.some((next) => isSame(next, old)));
-  const replacedTexts = replacedEffects.map(textOf);
-  const changedTexts = changedEffects.map(textOf);
+  const changed = nextEffects.filter((effect) => !presentTexts.includes(textOf(effect)));
+  const replaced = effectsOf(buildId, level).filter((old) => changed.some((next) => isSame(next, old)));
+  const [textsBefore, textsAfter] = [replaced.map(textOf), changed.map(textOf)];
 
   const changesProsperity = boomOf(buildId, level) !== boomOf(buildId, level + 1);
   if (changesProsperity)
     return [
-      [prosperity(buildId, level), ...replacedTexts],
-      [prosperity(buildId, level + 1), ...changedTexts],
+      [prosperity(buildId, level), ...textsBefore],
+      [prosperity(buildId, level + 1), ...textsAfter],
     ];
   // A building that does not stand yet produces nothing, which is shown as "Food +0/h".
   const isNewBuilding = !level;
-  return [isNewBuilding ? productionBefore(nextEffects) : replacedTexts, changedTexts];
+  return [isNewBuilding ? productionBefore(nextEffects) : textsBefore, textsAfter];
 }
 
 /** What a new building produces before it stands, such as "Food +0/h". */

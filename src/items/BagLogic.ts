@@ -20,9 +20,9 @@ import { showUsedItem } from './usedItems';
 
 const { API } = Proto;
 
-/** Milliseconds in which updates of the bag are combined into one event. */
+// After an update of the bag, `BAG_UPDATE` follows once for all updates of `COMBINE_MS`. If no further one comes in the
+// next `QUIET_MS`, `BAG_UPDATE_FOR_BUILD` follows, whose listeners do more work.
 const COMBINE_MS = 400;
-/** Milliseconds without an update after which `BAG_UPDATE_FOR_BUILD` follows. Its listeners do more work. */
 const QUIET_MS = 251;
 const UNSELLABLE = '-1';
 /** `Requests.answered` for a reply to `sendBagInfo`. */
@@ -51,8 +51,10 @@ function choiceOf({ selectItem, selectLv, cityId }: ItemUse): string | undefined
 }
 
 /**
- * Sends the requests to load, use and sell items, and handles the replies. `BagData` stores the items. Functions for
- * equipment and gems are in `wearing`, `placeLevels` and `setGems`; members of this class refer to them.
+ * Sends the requests to load, use and sell items, and handles the replies. `BagData` stores the items.
+ *
+ * Requests for equipment are in files by subject: `wearing`, `placeLevels` and `setGems`. The whole game calls them as
+ * members of this class, so the last part of the class refers to them.
  */
 export class BagLogic {
   private static _inst: BagLogic | null = null;

@@ -9,7 +9,8 @@ import { EquipData } from './EquipData';
 import { forgeChances } from './equipRules';
 import { itemRow, qualityOf } from './itemRow';
 
-type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
+/** A set of pieces. (A suit is what the player wears: it can mix pieces of several sets.) */
+type SetRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
 export const ruleRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.EQUIPRULE, id);
 /** Item ids in a reward text. The pieces of a forging rule are sorted by quality, the lowest first. */
@@ -17,11 +18,11 @@ export const itemIdsIn = (text: unknown) => BagData.ItemTemplateDataToArray(text
 
 /**
  * Red dots for equipment that can be forged, and the materials that the player has chosen for each forging rule. A rule
- * makes the piece of a set for one place: rule 12 makes the helmet (2) of set 1. The qualities of the materials decide
- * the chances for the quality of the piece.
+ * makes the piece of a set for one place of a suit: rule 12 makes the helmet (2) of set 1. The qualities of the
+ * materials decide the chances for the quality of the piece.
  *
- * `isShowRedDot` searches for pieces that the player can forge better than those that he owns, and keeps the result.
- * The result is forgotten when he gets a material or has forged a piece.
+ * The red dots mark sets and rules by which the player can forge a better piece than he owns. `isShowRedDot` searches
+ * for them once and keeps the result. When he gets a material or has forged a piece, `upShowRedDot` searches again.
  */
 export class SmithyData {
   private static _inst: SmithyData | null = null;
@@ -94,9 +95,9 @@ export class SmithyData {
    * Whether the player can forge a better piece of the set than he owns. Also gives the forging rules of these pieces a
    * red dot. `position` limits the search to one place of a suit, such as the helmet; 0 means any place.
    */
-  isHaveCanForge(suit: SuitRow, position = 0): boolean {
-    if (!suit.open) return false;
-    const rules = suit.rulesids.split(',').map((id) => ruleRow(Number(id)));
+  isHaveCanForge(set: SetRow, position = 0): boolean {
+    if (!set.open) return false;
+    const rules = set.rulesids.split(',').map((id) => ruleRow(Number(id)));
     let canForgeAny = false;
     for (const rule of rules) {
       // No piece of the set counts as forgeable if a rule is unknown.
@@ -121,11 +122,12 @@ export class SmithyData {
     return !!materials && materials.maxForgeQuality > ownedQuality;
   }
 
+  /** Whether the player can forge a better piece for this place, of any set. */
   isCanForgeByFunid(position: number): boolean {
     return TemplateReader.getTemplateArray(TemplateReader.EQUIPSUIT).some((row) => this.isHaveCanForge(row, position));
   }
 
-  /** Whether the suits have an empty place for which the player owns no piece, but could forge one. */
+  /** Whether a hint should lead to the smithy: a suit has an empty place for which the player could forge a piece. */
   isShowSmithyCanForge(): boolean {
     const { inst } = EquipData;
     const suits = inst.suitIds.filter((suit) => inst.isOpenBySuitId(suit));

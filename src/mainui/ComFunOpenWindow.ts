@@ -18,13 +18,22 @@ const NOW_OPEN_TEXT = 105755;
 const UNLOCK_REWARD_TEXT = 105760;
 const PICTURE = 'function';
 
-/** Pages of the controllers `c_state`: of a listed game feature, and of the reward for the selected one. */
-enum State {
+/** Pages of the controller `c_state` of a listed game feature. */
+enum ListedFeature {
   CLOSED,
+  /** Unlocked, with a reward that the player has not claimed yet. */
   CLAIMABLE,
-  TAKEN,
-  /** In the list: hides the level at which the game feature is unlocked. Beside the reward: shows nothing. */
+  DONE,
+  /** Hides the level at which the game feature is unlocked. */
   TEASER,
+}
+
+/** Pages of the controller `c_state` of the window: the reward for the selected game feature. */
+enum Reward {
+  NOT_YET,
+  CLAIMABLE,
+  CLAIMED,
+  NONE,
 }
 
 type Item = UiOf<'MainInterface/com_funReward.lst_fun_item'>;
@@ -38,7 +47,7 @@ const isOpen = (feature: FunctionRow) => FunctionManage.inst.IsOpen(feature.id);
  * The window selects the first claimable reward. After each claimed reward, `onRewardTaken` selects the next one.
  */
 export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
-  /** All game features with which the window was opened. `checkFun` chooses those that are listed. */
+  /** All game features with which the window was opened. `checkFun` chooses those that are listed (`m_aryFun`). */
   m_aryNeedFun: FunctionRow[] = [];
   /** The listed game features. The last one has `hideLv`: the player does not see yet at which level it is unlocked. */
   m_aryFun: (FunctionRow & { hideLv?: boolean })[] = [];
@@ -78,7 +87,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.list.numItems = this.m_aryFun.length;
   }
 
-  /** Selects the first reward that can be claimed, otherwise the next game feature to unlock. */
+  /** Selects and shows the game feature with the first claimable reward, otherwise the next one to unlock. */
   private scrowToView(animated: boolean): void {
     let index = this.m_aryFun.findIndex(isRewardClaimable);
     if (index < 0) index = this.m_aryFun.findIndex((feature) => !isOpen(feature));
@@ -104,10 +113,11 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(feature.icon);
   }
 
-  private checkState(feature: FunctionRow & { hideLv?: boolean }): State {
-    if (feature.hideLv) return State.TEASER;
-    if (!isOpen(feature)) return State.CLOSED;
-    return !feature.targetReward || isRewardClaimed(feature) ? State.TAKEN : State.CLAIMABLE;
+  private checkState(feature: FunctionRow & { hideLv?: boolean }): ListedFeature {
+    if (feature.hideLv) return ListedFeature.TEASER;
+    if (!isOpen(feature)) return ListedFeature.CLOSED;
+    const hasReward = feature.targetReward && !isRewardClaimed(feature);
+    return hasReward ? ListedFeature.CLAIMABLE : ListedFeature.DONE;
   }
 
   /** Shows the selected game feature's reward, and whether the player can claim it. */
@@ -130,10 +140,10 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     );
   }
 
-  private rewardState(feature: FunctionRow): State {
-    if (!feature.targetReward) return State.TEASER;
-    if (!isOpen(feature)) return State.CLOSED;
-    return this.checkState(feature) === State.CLAIMABLE ? State.CLAIMABLE : State.TAKEN;
+  private rewardState(feature: FunctionRow): Reward {
+    if (!feature.targetReward) return Reward.NONE;
+    if (!isOpen(feature)) return Reward.NOT_YET;
+    return this.checkState(feature) === ListedFeature.CLAIMABLE ? Reward.CLAIMABLE : Reward.CLAIMED;
   }
 
   private onChoose(item: UiObject): void {

@@ -37,16 +37,15 @@ enum NextFeature {
  * Presents a new level: its rewards and the next game feature to unlock.
  *
  * After a battle the window waits until the player is back in his city or on the world map, and then presents all new
- * levels together. It closes when the player takes the rewards. `onHideSuccess` then continues with what the new levels
- * have unlocked.
+ * levels together: the level-ups from 5 to 6 and from 6 to 7 as a single one from 5 to 7. The window closes when the
+ * player takes the rewards. `onHideSuccess` then continues with what the new levels have unlocked.
  */
 export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
-  /** The level before the presented level-ups. */
+  // The presented level-ups: from which level (5 in the example) to which one (7). They stay after the window has closed.
   private levelBefore = 0;
-  /** The level before the first level-up that was not presented yet. `Infinity` if there is none. */
-  private lowestUnshownLevel = Infinity;
-  /** The highest level that the window presents. */
   private presentedLevel = 0;
+  /** While level-ups wait for their presentation: the level before the first of them. Otherwise `Infinity`. */
+  private lowestUnshownLevel = Infinity;
   private rewards: string[] = [];
   private nextFeatures: FunctionRow[] = [];
   private readonly rewardList = this.view.getChild('lst_item');
@@ -61,9 +60,8 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   }
 
   /**
-   * Presents a new level in the home city or on the world map. In other scenes, waits until the player returns. Further
-   * level-ups in the meantime are presented together: the level-ups from 5 to 6 and from 6 to 7 as a single one from 5
-   * to 7.
+   * Presents a new level in the home city or on the world map. In other scenes, the window stays closed, and
+   * `onSceneChanged` opens it again when the player returns. Further level-ups can follow in the meantime.
    */
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);

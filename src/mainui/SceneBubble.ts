@@ -39,7 +39,7 @@ const OTHER_SCENES = 0;
 export class SceneBubble {
   /** Id of the shown bubble, or `NO_BUBBLE`. */
   private m_nBubbleID = NO_BUBBLE;
-  /** Ids of the suggestions that alternate in the bubble. Empty while it shows news or a crusade. */
+  /** Ids of the suggestions that alternate in the bubble. Empty while the bubble shows news or a crusade. */
   private m_aryBubbleID: number[] = [];
   /** Seconds since the last bubble disappeared. While news is shown, the seconds continue to count. */
   private m_nBubbleTime = 0;
@@ -54,9 +54,14 @@ export class SceneBubble {
     return this.m_nBubbleID === BUBBLE_ID_TF_ING;
   }
 
+  /** Whether there are unread news about the privilege card. */
+  private get hasNews(): boolean {
+    return ActivityPrivilegeLogic.inst.m_data.isShowBubble;
+  }
+
   /** Shows a bubble when the player has been idle long enough, and hides the bubble when he is busy again. */
   updateEachSecond(): void {
-    const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
+    const { hasNews } = this;
     const areBubblesUnlocked = hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE);
     if (this.m_isPauseBubble || !areBubblesUnlocked) return;
 
@@ -81,7 +86,7 @@ export class SceneBubble {
     return this.view.getController('c_bubble').selectedIndex === 1;
   }
 
-  /** Shows the next bubble. A single suggestion stays. Several ones alternate. */
+  /** Shows the next bubble, or hides the bubble if there is nothing to say. */
   private playBubbleTransition(): void {
     this.m_nBubbleID = this.randomBubbleID();
     const hasBubble = this.m_nBubbleID >= 0;
@@ -91,6 +96,7 @@ export class SceneBubble {
     const bubble = this.view.getChild('lab_menud_tip');
     bubble.getChild('title').text = bubbleText(this.m_nBubbleID);
     bubble.alpha = 1;
+    // A single suggestion stays without an animation. Several ones alternate. News and a crusade appear again and again.
     const isOnlySuggestion = this.m_aryBubbleID.length === 1;
     if (!isOnlySuggestion) this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
   }
@@ -100,14 +106,13 @@ export class SceneBubble {
   }
 
   /**
-   * Chooses the next bubble: news, a running crusade, or at random one of the useful suggestions for the current scene.
-   * Returns `NO_BUBBLE` if there is nothing to suggest.
+   * Chooses the next bubble: news, a running crusade, or at random one of the useful suggestions for the current scene,
+   * which are stored in `m_aryBubbleID`. Returns `NO_BUBBLE` if there is nothing to suggest.
    */
   private randomBubbleID(): number {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     this.m_aryBubbleID = [];
-    if ((scene === HOME || scene === WMAP) && ActivityPrivilegeLogic.inst.m_data.isShowBubble)
-      return BUBBLE_ID_PRIVILEGE;
+    if ((scene === HOME || scene === WMAP) && this.hasNews) return BUBBLE_ID_PRIVILEGE;
     if (scene === HOME && LegionLogic.getTFShowBubbleState() === CRUSADE_FIGHTS) return BUBBLE_ID_TF_ING;
 
     const ids = suggestionsIn(scene);

@@ -48,8 +48,8 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     goTo: (row) => this.onClickTurnTo(row),
   });
   /**
-   * True from the claim of the last mission until the player has closed its rewards. The window stays unchanged during
-   * this time.
+   * Whether the chapter's last mission is being claimed: true from the tap until the player has closed its rewards. The
+   * window stays unchanged during this time, because the next chapter is only shown afterwards.
    */
   private rwdBtnBol = false;
   /** Returns the icon of a claimed reward by its index. The rewards fly from there to the main interface. */
@@ -234,7 +234,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     else this.closeInterfaceAndRestore();
   }
 
-  /** Leads the player to the next city of the campaign on the world map. */
+  /** Called for the button with the map: leads the player to the next city of the campaign on the world map. */
   private onClickRecover(): void {
     this.closeInterfaceAndRestore();
     const { SceneManage } = ManageBasis;

@@ -44,10 +44,11 @@ enum ListTab {
 
 /**
  * The daily tasks with the reward boxes for their points, and the tasks of the war order (levels with free and paid
- * rewards). Two tabs switch between these lists. `refresh` fills the shown one after each change.
+ * rewards). Two tabs switch between these lists. `refresh` fills the shown one after each change: `m_aryTaskData` has
+ * its tasks, and `draw` draws each of them. `TaskListPage`, the base class, has the list itself.
  *
- * A claimed daily task disappears after the animation of its rewards, see `TaskListPage`. Claimed tasks of the war
- * order stay in the list.
+ * A claimed daily task disappears after the animation of its rewards (`animateClaimed`). Claimed tasks of the war order
+ * stay in the list.
  */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   private readonly points: PointBoxes;
@@ -74,16 +75,17 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     return true;
   }
 
-  private get isWarOrder(): boolean {
+  private get showsWarOrder(): boolean {
     return this.view.getChild('lst_btn').selectedIndex === ListTab.WAR_ORDER;
   }
 
   /** Shows the daily tasks with their points and boxes, or the tasks of the war order. */
   refresh(): void {
     const { view } = this;
-    this.m_aryTaskData = dailyOrder(this.isWarOrder ? warOrderTasks() : dailyTasks());
+    const { showsWarOrder } = this;
+    this.m_aryTaskData = dailyOrder(showsWarOrder ? warOrderTasks() : dailyTasks());
     view.setPage('c_empty', !this.m_aryTaskData.length);
-    if (!this.isWarOrder) this.points.draw();
+    if (!showsWarOrder) this.points.draw();
     this.list.numItems = this.m_aryTaskData.length;
     const [todayTab, warOrderTab] = view.getChild('lst_btn').children;
     todayTab.showRedPoint(TaskLogic.isShowRedDot_Daily());
