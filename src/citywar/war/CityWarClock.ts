@@ -7,6 +7,9 @@ import { Side } from '../../worldmap/cityRules';
 /** Length of the final countdown, which is highlighted. */
 const LAST_SECONDS_BEFORE_WAR = 10;
 const LAST_SECONDS_OF_BATTLE = 60;
+/** Usual width of the time, and pixels between its caption and the time. */
+const TIME_WIDTH = 64;
+const CAPTION_GAP = 8;
 const JOIN_ATTACK_TEXT = 501106;
 const JOIN_DEFENCE_TEXT = 501116;
 
@@ -51,12 +54,19 @@ export class CityWarClock {
     const isFinalCountdown = secondsLeft < (isFighting ? LAST_SECONDS_OF_BATTLE : LAST_SECONDS_BEFORE_WAR);
     this.highlight(isFinalCountdown);
     this.offerSide(offeredSide);
-    view.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, name);
+    const caption = view.getChild('txt_countdown');
+    caption.text = TemplateReader.getLanguageById2(text, name);
     // The last seconds before a war are counted without minutes and hours.
     const showsOnlySeconds = isFinalCountdown && !isFighting;
     const time = showsOnlySeconds ? String(secondsLeft) : TimeUtil.getTimeStr(secondsLeft, TimeUtil.hms);
     view.getChild('txt_timeDefete').text = time;
     view.getChild('txt_deadTime').text = time;
+
+    // The caption and the time are in the middle together.
+    const captionWidth = Math.min(caption.width, caption.textWidth);
+    caption.x = Math.round((view.width - captionWidth - CAPTION_GAP - TIME_WIDTH) / 2);
+    const timeX = caption.x + captionWidth + CAPTION_GAP;
+    view.getChild('txt_timeDefete').x = view.getChild('txt_deadTime').x = timeX;
   }
 
   /** Shows the time in large, pulsing digits during the final countdown. */

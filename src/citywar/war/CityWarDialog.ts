@@ -375,7 +375,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // In the tutorial, the view follows the player's group. After its fall, the view shows the defenders' end.
     if (this.followCamera) {
       const ownGroup = [...field.groupDisUnits.values()].find(({ data }) => data?.self);
-      this.scroll.setToMid(ownGroup?.x ?? FIELD_WIDTH);
+      this.scroll.showWithCity(ownGroup?.x ?? FIELD_WIDTH);
     }
     for (const unit of field.guajiDisUnits.values()) unit.frameLoop();
   }
@@ -462,8 +462,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { camp, city } = picturesOfSides(war, areDefendersBlue);
     this.field.getChild('lod_camp').url = camp;
     this.field.getChild('lod_city').url = city;
-    // The city burns while the battle runs, and in the war of the tutorial.
-    this.field.getChild('com_fires').visible = isAtWar(cityData) || !!war.guideState;
+    // The city burns while the battle runs, and in the war of the tutorial. In peace there is no camp before it.
+    const isTutorialWar = !!war.guideState;
+    const isBattleRunning = isAtWar(cityData) || isTutorialWar;
+    this.field.getChild('com_fires').visible = isBattleRunning;
+    this.field.getChild('lod_traces').visible = isBattleRunning;
+    this.field.getChild('lod_camp').visible = isTutorialWar || cityData?.m_nState !== CityState.PEACE;
     this.com_battleField.showSides(areDefendersBlue);
   }
 
@@ -512,7 +516,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   /** Lets the view start in the middle of the battlefield. */
   moveToMid(): void {
-    this.scroll.setToMid(FIELD_WIDTH / 2);
+    this.scroll.showWithCity(FIELD_WIDTH / 2);
   }
 
   showJump(): void {

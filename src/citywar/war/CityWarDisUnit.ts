@@ -18,13 +18,11 @@ import { drawGroupBar, hasAttackBonus, updateGroupBar } from './groupBar';
 
 /** Pixels between a group's rows of soldiers. */
 const ROW_DISTANCE = 30;
-/**
- * Pixels between the soldiers in a row. With a larger distance, soldiers would cover the names and titles of the
- * players, which are between the battle lines.
- */
-const SOLDIER_DISTANCE = 29;
-const HERO_SCALE = 0.82;
-const SOLDIER_SCALE = 0.62;
+/** Pixels between the soldiers in a row. */
+const SOLDIER_DISTANCE = 33;
+const FIGURE_SCALE = 0.7;
+/** Size of the hero's disc on the ground. He is not taller than his soldiers, so the disc shows who leads them. */
+const HERO_DISC = 0.86;
 /** Pixels by which the hero stands lower than the middle of his soldiers, so that he is in front of them. */
 const HERO_STEP_DOWN = 12;
 /** `job` of riders in the table of troops. */
@@ -51,7 +49,7 @@ const FRAMES_BEFORE_STANDING = 15;
 const FALL_MS = 500;
 const FADE_MS = 500;
 const CHARGE_MS = 500;
-const SOLDIER_DISC = 0.6;
+const SOLDIER_DISC = 0.4;
 /** Pages of the health bar and of the controllers in it. */
 enum BarPage {
   BLUE,
@@ -159,7 +157,7 @@ export class CityWarDisUnit extends TeamAni {
   override addShadown(figure: Container, index: number): void {
     super.addShadown(figure, index);
     const isHero = index === 0;
-    const scale = isHero ? HERO_SCALE : SOLDIER_SCALE * SOLDIER_DISC;
+    const scale = isHero ? HERO_DISC : SOLDIER_DISC;
     this.shadows[index].setScale(scale, scale);
   }
 
@@ -189,8 +187,8 @@ export class CityWarDisUnit extends TeamAni {
       this.dir,
       ROW_DISTANCE,
       SOLDIER_DISTANCE,
-      HERO_SCALE,
-      SOLDIER_SCALE,
+      FIGURE_SCALE,
+      FIGURE_SCALE,
       showsTrail,
     );
     // The tutorial's simulated war plays its animations faster.

@@ -15,6 +15,10 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 /** Width of the battlefield in pixels. On narrower screens the player can scroll it. */
 export const FIELD_WIDTH = 2350;
 const SCROLL_MS = 1000;
+/** X position on the battlefield up to which the city must be on the screen. */
+const CITY_END = 2300;
+/** Pixels between the front and the left edge of the screen, where the attackers stand. */
+const SPACE_BEHIND_FRONT = 360;
 
 /**
  * Scrolls the battlefield of a city, if it is wider than the screen. `begin` chooses what the player sees first. From then
@@ -100,7 +104,15 @@ export class CityWarScroll {
     this.setBgX(stage.width / this.scale / 2 - fieldX);
   }
 
-  /** X positions of the rearmost attacker, of the middle between both fronts, and of the rearmost defender. */
+  /** Scrolls until the battlefield around `x` and a part of the city are on the screen. */
+  showWithCity(x: number): void {
+    this.setToMid(this.middleWithCity(x));
+  }
+
+  /**
+   * X positions of the rearmost attacker, of the point that the view shows in its middle while the battle runs, and of the
+   * rearmost defender.
+   */
   getGroupX(): [number, number, number] {
     const positionsOf = (side: Party) =>
       CityWarLogic.cityWarData!.groupDataArr.filter(({ party }) => party === side).map(({ atGrid, atLine }) =>
@@ -111,8 +123,19 @@ export class CityWarScroll {
     // A side without groups counts as standing at its end of the battlefield.
     if (!attackers.length) attackers.push(0);
     if (!defenders.length) defenders.push(FIELD_WIDTH);
-    const middle = (Math.max(...attackers) + Math.min(...defenders)) / 2;
-    return [Math.min(...attackers), middle, Math.max(...defenders)];
+    const front = (Math.max(...attackers) + Math.min(...defenders)) / 2;
+    return [Math.min(...attackers), this.middleWithCity(front), Math.max(...defenders)];
+  }
+
+  /**
+   * X position that must be in the middle of the screen, so that the player sees both a part of the front and the city for
+   * which he fights. On narrow screens the front is more important.
+   */
+  private middleWithCity(front: number): number {
+    const halfScreen = stage.width / this.scale / 2;
+    const middleShowingCity = CITY_END - halfScreen;
+    const lastMiddleShowingFront = front + halfScreen - SPACE_BEHIND_FRONT;
+    return Math.max(front, Math.min(middleShowingCity, lastMiddleShowingFront));
   }
 
   private startDragging(info: PointerInfo): void {
@@ -140,7 +163,7 @@ export class CityWarScroll {
   private positionToShow(halfScreen: number): number | null {
     const groups = [...this.groups.values()];
     const ownPositions = groups.filter(({ data }) => data?.self).map(({ x }) => x);
-    if (ownPositions.length) return Math.max(...ownPositions);
+    if (ownPositions.length) return this.middleWithCity(Math.max(...ownPositions));
     const distanceFromMiddle = ({ x }: { x: number }) => Math.abs(x + this.field.x - halfScreen);
     const [nearest] = groups.sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b));
     const areAllOutOfView = !!nearest && distanceFromMiddle(nearest) >= halfScreen;

@@ -51,11 +51,10 @@ const EFFECT_HEIGHT = 100;
 const SHORT_LIST = 4;
 /** Each list shows one used skill at a time, for this many seconds. */
 const SECONDS_PER_SKILL = 3;
-/** Pixels between the edge of the screen and the notices about used skills. */
-const NOTICES_ASIDE = 14;
-/** Width of the buttons in the right corner, and of an icon, both with the space beside them. */
-const BUTTONS_WIDTH = 132;
+/** Width of the icon of a used skill with the space beside it. */
 const ICON_WIDTH = 52;
+/** Pixels by which the icons are higher than the notices beside them. */
+const ICONS_HIGHER = 6;
 
 type Ui = UiOf<'CityWar/CityWarScene.com_ui'>;
 type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
@@ -115,6 +114,11 @@ export class CityWarSkillsView {
     const isLegionWar = !!city && CityWarLogic.cityWarData?.warType === WarType.LEGION;
     this.showAttackBonus('text_skill_prop1', isLegionWar ? city.m_strAtkName : '');
     this.showAttackBonus('text_skill_prop2', isLegionWar ? city.m_nLegionID : '');
+    // A second line needs room below the name of its side. The defenders' one also has the number of guards.
+    const head = this.ui.getChild('com_head');
+    head.setPage('c_bonus_l', this.ui.getChild('text_skill_prop1').visible);
+    const hasGuards = !!CityWarLogic.cityWarData?.defTotalNpc;
+    head.setPage('c_bonus_r', hasGuards || this.ui.getChild('text_skill_prop2').visible);
   }
 
   private showAttackBonus(name: 'text_skill_prop1' | 'text_skill_prop2', legion: number | string): void {
@@ -133,23 +137,21 @@ export class CityWarSkillsView {
     this.showUsed('com_cheer1', this.m_aryBuffDataLeft);
     this.showUsed('com_cheer2', this.m_aryBuffDataRight);
     this.updateAllBuffIcon();
-    this.placeNotices();
+    this.placeIcons();
   }
 
   /**
-   * Places the notices about used skills in the upper corners of the screen, where they cover no troops: first the icons,
-   * and then the list. In the right corner, the buttons of the ranking and of the rewards can be beside them.
+   * Places the icons of used skills beside the names of the sides, on the outside. On narrow screens there is no room, so
+   * they are below the names.
    */
-  private placeNotices(): void {
+  private placeIcons(): void {
     const { ui } = this;
-    const hasButtons = ui.getChild('btn_rank').visible || ui.getChild('com_box').visible;
-    ui.getChild('com_cheer1').x = NOTICES_ASIDE + ui.getChild('lst_cityskill1').numItems * ICON_WIDTH;
-
-    const icons = ui.getChild('lst_cityskill2');
-    const list = ui.getChild('com_cheer2');
-    const rightEdge = ui.width - NOTICES_ASIDE - (hasButtons ? BUTTONS_WIDTH : 0);
-    icons.x = rightEdge - icons.width;
-    list.x = rightEdge - icons.numItems * ICON_WIDTH - list.width;
+    const [leftNotice, rightNotice] = [ui.getChild('com_cheer1'), ui.getChild('com_cheer2')];
+    const [leftIcons, rightIcons] = [ui.getChild('lst_cityskill1'), ui.getChild('lst_cityskill2')];
+    const hasRoom = leftNotice.x > ICON_WIDTH;
+    const top = hasRoom ? leftNotice.y - ICONS_HIGHER : leftNotice.y + leftNotice.height + ICONS_HIGHER;
+    leftIcons.setXY(leftNotice.x - (hasRoom ? leftIcons.width : 0), top);
+    rightIcons.setXY(rightNotice.x + (hasRoom ? rightNotice.width : 0), top);
   }
 
   /** Skills of their own that players of all legions have used in this war. */
@@ -185,7 +187,7 @@ export class CityWarSkillsView {
 
   /** Shows the next used skill of each list from time to time, because players cannot scroll the lists. */
   eachSecond(): void {
-    this.placeNotices();
+    this.placeIcons();
     this.seconds++;
     if (this.seconds % SECONDS_PER_SKILL) return;
     for (const box of ['com_cheer1', 'com_cheer2'] as const) {

@@ -38,11 +38,13 @@ it('scrolls to the nearest group if none is in view, and follows the player’s 
   const y = stage.height / 2;
   expect(viewWhenOwnGroupIsAt(1600, false)).toBe(Math.round(middle - 1600));
   expect(viewWhenOwnGroupIsAt(1500, false), 'he is in view').toBe(Math.round(middle - 1600));
-  expect(viewWhenOwnGroupIsAt(1200)).toBe(middle - 1200);
+  // The own group is in the left part of the screen, so that the city is in view too.
+  const groupX = 360;
+  expect(viewWhenOwnGroupIsAt(1000)).toBe(groupX - 1000);
   world.click(middle, y);
-  expect(viewWhenOwnGroupIsAt(1400)).toBe(middle - 1400);
+  expect(viewWhenOwnGroupIsAt(1200)).toBe(groupX - 1200);
   world.drag(middle, y, middle + 200, y);
-  const chosen = viewWhenOwnGroupIsAt(1400);
-  expect(chosen).toBeGreaterThan(middle - 1300);
+  const chosen = viewWhenOwnGroupIsAt(1200);
+  expect(chosen).toBeGreaterThan(groupX - 1100);
   expect(viewWhenOwnGroupIsAt(1600)).toBe(chosen);
 });

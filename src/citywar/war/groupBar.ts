@@ -35,8 +35,8 @@ const BY_STRENGTH = [
 
 /** Draws what does not change while the group is in the war. `updateGroupBar` draws the rest. */
 export function drawGroupBar(bar: GroupBar, group: CityWarGroupData): void {
-  // NPC groups have the level of their city in front of the name. The colour of a garrison's group shows how strong it is
-  // compared with the player.
+  // NPC groups have the level of their city below the portrait, where players have the tag of their legion. The colour of a
+  // garrison's name shows how strong the group is compared with the player.
   const { citylevel, name } = group;
   const isNpcGroup = !group.type;
   const label = isNpcGroup ? TemplateReader.getLanguageById2(NPC_NAME_TEXT, citylevel, name) : name;
@@ -45,6 +45,7 @@ export function drawGroupBar(bar: GroupBar, group: CityWarGroupData): void {
   const nameText = bar.getChild('text_name');
   nameText.text = isGarrison ? ComFunConfig.frameColor(label, color) : label;
   nameText.strokeColor = isGarrison ? stroke : STROKE;
+  bar.getChild('text_level').text = isNpcGroup ? TemplateReader.getLanguageById2(Text.LEVEL_SHORT, citylevel) : '';
 
   // The official post that the group's player holds in a city, with the icon of his rank.
   const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, group.cityofficerlv);
@@ -52,6 +53,8 @@ export function drawGroupBar(bar: GroupBar, group: CityWarGroupData): void {
     rank && (CityData.inst.getOfficerInfo(group.playerid)?.name ?? TemplateReader.getLanguageById(Text.OFFICER));
   bar.getChild('lod_icon').url = rank ? ResConfig.getIconPrestige(rank.image) : '';
   bar.getChild('text_cityofficer').text = post ?? '';
+  // On the battlefield, a crown is enough to recognise an officer.
+  bar.getChild('img_officer').visible = !!rank;
 
   const frame = bar.getChild('com_frame');
   frame.visible = group.self || CharData.HideHeadFrame !== HIDES_FRAMES;
@@ -66,10 +69,15 @@ export function updateGroupBar(bar: GroupBar, group: CityWarGroupData): void {
   bar.getChild('text_legion').text = legion
     ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
     : '';
+  // Without a tag or a level below it, the portrait is in the middle of its frame.
+  const isPlayersGroup = !!group.type;
+  bar.setPage('c_head', isPlayersGroup && !legion);
   bar.getChild('text_state').text = fatigueText(group);
   bar.getChild('text_skill').text = hasAttackBonus(group)
     ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, group.prop.atk.percentageValue / 100)
     : '';
+  // The amount is the same for the whole legion, and shown beside its name. Here an arrow is enough.
+  bar.getChild('img_bonus').visible = hasAttackBonus(group);
   bar.getChild('lod_head').url = ResConfig.getHeroHeadUrl(group.icon);
 }
 

@@ -218,6 +218,7 @@ function battle(side: Side.ATTACK | Side.DEFENCE): CityWarData {
     [attackers]: { ...tech, selfName: { 7: 'Anna' }, selfUseInfo: { 7: '302' } },
     [defenders]: { ...tech, selfName: { 8: 'Clara', 9: 'Sif' }, selfUseInfo: { 8: '302', 9: '301' } },
   };
+  for (const group of data.groupDataArr) group.prop.atk = data.getCityTechProp(group.legionId, 'atk');
   data.batEndTime = TimeUtil.curStimeStamp + 250;
   return data;
 }

@@ -3,16 +3,16 @@ import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
 import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
-import { darkenEdges, drawField, drawOnField, type OpenPlace, terrainOfField } from '../land/fieldDrawing';
+import { darkenEdges, drawField, drawOnField, type OpenPlace, SCALE, terrainOfField } from '../land/fieldDrawing';
 import type { Spot } from '../land/lines';
 import type { LandPlan } from '../land/LandPlan';
 import { DEBRIS } from './debris';
 
 /** The y of the three roads on which the groups of a war fight. The scene places its battle lines on them. */
-const ROAD_YS = [240, 430, 620];
+const ROAD_YS = [266, 440, 614];
 const ROAD_START = 60;
 const ROAD_END = 1990;
-const ROAD_WIDTH = 168;
+const ROAD_WIDTH = 156;
 /** The colours of the mud. `reach`: height of its patches above and below the road's middle. */
 const MUD_TONES = [
   { color: '#a87a52', opacity: 0.5, count: 210, reach: 46, size: 80 },
@@ -93,11 +93,15 @@ function drawArrow(context: SKRSContext2D, x: number, y: number, lean: number): 
 }
 
 /**
- * Draws what earlier attacks have left between the roads: craters, arrows and broken weapons, more of them near the city.
+ * Paints what earlier attacks have left between the roads: craters, arrows and broken weapons, more of them near the city.
+ * The scene shows this picture only during a war.
  */
-async function drawTraces(context: SKRSContext2D): Promise<void> {
+export async function paintTraces(out: string, path: string, [width, height]: Spot): Promise<void> {
+  const canvas = createCanvas(width * SCALE, height * SCALE);
+  const context = canvas.getContext('2d');
+  context.scale(SCALE, SCALE);
   const random = seeded(11);
-  const strips = [ROAD_YS[0] + 100, ROAD_YS[1] + 100];
+  const strips = ROAD_YS.slice(0, 2).map((y) => y + 92);
   const count = 44;
   for (let i = 0; i < count; i++) {
     const x = 330 + 1500 * Math.sqrt((i + random()) / count);
@@ -110,6 +114,7 @@ async function drawTraces(context: SKRSContext2D): Promise<void> {
       for (let arrow = 0; arrow < 3; arrow++)
         drawArrow(context, x + 44 * (random() - 0.5), y + 18 * (random() - 0.5), 5 + 7 * random());
   }
+  writeWhole(join(out, path), await canvas.encode('webp', 80));
 }
 
 /** Lays the light of an evening over the field: warm from the left, with cool shade at the upper and lower edge. */
@@ -147,7 +152,6 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
     drawMud(context, size, roadY);
     drawRuts(context, roadY);
   }
-  await drawTraces(context);
   drawEvening(context, size);
   darkenEdges(context, size);
   writeWhole(join(out, path), await canvas.encode('jpeg', 76));

@@ -15,16 +15,18 @@ export type SideColor = 'blue' | 'red';
 const OWNERS = { blue: 'own', red: 'enemy' };
 const QUALITY = 84;
 
-const CAMP_AREA = { left: 0, top: 100, width: 520, height: 620 };
+const CAMP_AREA = { left: 0, top: 100, width: 1140, height: 620 };
 const CAMPS = [
-  { x: 116, y: 222, scale: 1.05 },
-  { x: 92, y: 418, scale: 1.1 },
-  { x: 124, y: 612, scale: 1.15 },
+  { x: 116, y: 248, scale: 1.05 },
+  { x: 92, y: 428, scale: 1.1 },
+  { x: 124, y: 606, scale: 1.15 },
 ];
-/** Catapults between the roads. */
+/** Catapults between the roads. The last two are near the middle, where players see them beside the front. */
 const CATAPULTS: Spot[] = [
-  [330, 322],
-  [430, 516],
+  [330, 340],
+  [430, 514],
+  [1056, 340],
+  [1012, 514],
 ];
 
 const CITY_AREA = { left: 1840, top: 90, width: 510, height: 640 };

@@ -8,7 +8,7 @@ const FIELDS: Record<string, Spot> = { 1: [1180, 1690], 2: [2350, 1930], 3: [303
 const FIELD_SIZE: Spot = [2350, 750];
 const COLORS: SideColor[] = ['blue', 'red'];
 
-/** The backgrounds of city wars, and in both colours the camp and the city at their ends. */
+/** The backgrounds of city wars, the traces of battles on them, and in both colours the camp and the city at their ends. */
 export function siegeWorks(): Work[] {
   const world = worldPlan();
   const fields = Object.entries(FIELDS).map(([country, at]): Work => {
@@ -20,6 +20,13 @@ export function siegeWorks(): Work[] {
       args: [path, FIELD_SIZE, at, world],
     };
   });
+  const traces = 'res/bg/CityWar/traces.webp';
+  const leftovers: Work = {
+    files: [traces],
+    source: 'siege/cityField.ts',
+    name: 'paintTraces',
+    args: [traces, FIELD_SIZE],
+  };
   const ends = COLORS.flatMap((color) => {
     const camp = `res/bg/CityWar/camp_${color}.webp`;
     const cities = Object.keys(FIELDS).map((country): Work => {
@@ -28,5 +35,5 @@ export function siegeWorks(): Work[] {
     });
     return [{ files: [camp], source: 'siege/sides.ts', name: 'paintCamp', args: [camp, color] }, ...cities];
   });
-  return [...fields, ...ends];
+  return [...fields, leftovers, ...ends];
 }
