@@ -45,8 +45,8 @@ export enum Completed {
 }
 
 /**
- * All musical scores of the war drum, and what the latest change has brought. `update` collects that until a window shows
- * it and clears it: `DrumSpectrum` the gains of voices, `SpectrumLayer` those of steps.
+ * All musical scores of the war drum, and what the latest change has brought. `update` collects that until a window
+ * shows it and clears it: `DrumSpectrum` the gains of voices, `SpectrumLayer` those of steps.
  */
 export class DrumSpectrumDt {
   /** The musical scores by their index, from 0. */

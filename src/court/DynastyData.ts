@@ -4,16 +4,19 @@ import type { DynastyLegionData } from './DynastyLegionData';
 
 /** The groups of the throne war between legions, and the result of the last one. */
 export class DynastyData {
+  /** The legions of the present war by group. */
   aryGroup: DynastyLegionData[][] = [];
+  /** The legions of the last war. Their `lastRank` is its result. */
   aryLastGroup: DynastyLegionData[] = [];
   nNextStarTime = 0;
 
+  /** Index of the group in which the player's legion fights; -1 for none. */
   getGroupIdx(): number {
     const ownLegion = ManageBasis.classes.LegionData.inst.legionID;
     return ownLegion ? this.aryGroup.findIndex((group) => group.some((legion) => legion.factionUid === ownLegion)) : -1;
   }
 
-  /** Stage of the throne war: 1 on the first day, 2 for the final battles on the second day. */
+  /** Evening of the throne war: 1 for the battles of the groups, 2 for the final battles. */
   getCurState(): number {
     return this.aryGroup[0]?.[0]?.stage ?? 1;
   }

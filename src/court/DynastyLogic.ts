@@ -27,9 +27,10 @@ const numbersOf = (id: SettingId) =>
     .map((part) => Number(part) || 0);
 
 /**
- * The throne war between legions, which lasts two evenings. On the first one, the legions fight in two groups; on the
- * second one, the best two of each group fight for the throne. `m_data.getCurState` says which evening is next or now
- * (1 or 2). Around the battles there is a truce, in which no city can be attacked (`getDynastyTruceState`).
+ * The throne war between legions, which lasts two evenings. On the first one, the legions fight in two groups, each on
+ * a map of its own; on the second one, the best two of each group fight for the throne. `m_data.getCurState` says which
+ * evening is next or now (1 or 2), and `getStarTime` when its battle begins. Around the battles there is a truce, in
+ * which no city can be attacked (`getDynastyTruceState`).
  *
  * When the activity of the war is known or has changed, its groups are requested. The server sends the result of the
  * last war without a request.
@@ -43,8 +44,8 @@ export class DynastyLogic {
 
   m_data = new DynastyData();
   /**
-   * The activity of the war for which the groups were requested last; null between two wars. `getStarTime` computes the
-   * times of the battles from it.
+   * The activity of the war to which the groups in `m_data` belong; null between two wars. `getStarTime` needs it,
+   * because the evening is known from these groups.
    */
   m_actData: ActivityInfo | null = null;
   /** Time of day at which every battle begins, in seconds after midnight: 20:00. */
@@ -61,7 +62,10 @@ export class DynastyLogic {
     GameEventManager.offAllCaller(this);
   }
 
-  /** The activity of the present war: that of a season (contest of four servers) or of this server. */
+  /**
+   * The activity of the present war: that of a season (contest of four servers) or of this server. `m_actData` follows
+   * when the groups are requested.
+   */
   private static get activity(): ActivityInfo | null {
     const activities = ManageBasis.ActivityLogic;
     return activities?.getDataByDefineType(activities.getDynastyActivityType()) ?? null;
@@ -87,7 +91,7 @@ export class DynastyLogic {
     GameEventManager.event(GameEventType.DYNASTY_LOGIC_UPDATE);
   }
 
-  /** Sends nothing: the server sends the last result without a request. */
+  /** Does nothing: the server sends the result of the last war (`recvGetHistoryInfoReq`) without a request. */
   static sendGetHistoryInfoReq(): void {}
 
   static recvGetHistoryInfoReq({ nextTime, groupInfo }: Reply<'ProtoFactionKing_FactionKingHistoryInfoReq'>): void {
@@ -111,19 +115,17 @@ export class DynastyLogic {
 
   // Time of the battles, and the truce around them
 
-  /** Time at which the battles of the current stage begin: 20:00 on the first or the second day of the throne war. */
+  /** Time at which this evening's battle begins: 20:00 on the first or the second day of the throne war. */
   getStarTime(): number {
     if (!this.m_actData) return 0;
-    return (
-      TimeUtil.getMidNightTime(this.m_actData.startTime) +
-      (this.m_data.getCurState() - 1) * DAY +
-      this.m_nCombatStarTime
-    );
+    const evening = this.m_data.getCurState();
+    return TimeUtil.getMidNightTime(this.m_actData.startTime) + (evening - 1) * DAY + this.m_nCombatStarTime;
   }
 
+  /** Time at which this evening's battle ends. The legions first prepare and then fight. */
   getEndTime(): number {
-    const [firstPhaseSeconds, secondPhaseSeconds = 0] = numbersOf(Setting.KING_WAR_PHASES);
-    return this.getStarTime() + firstPhaseSeconds + secondPhaseSeconds;
+    const [preparationSeconds, fightSeconds = 0] = numbersOf(Setting.KING_WAR_PHASES);
+    return this.getStarTime() + preparationSeconds + fightSeconds;
   }
 
   /**

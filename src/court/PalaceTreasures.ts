@@ -12,9 +12,10 @@ const KEYS_PER_SERVER = 1000;
  * one for all players (`KINGS_TREASURE`, 1), and the world boss leaves the other (`BOSS_TREASURE`, 2). During a season (a
  * contest of four servers), the treasure of another server can be there as well.
  *
- * A treasure is first closed, then announced, open and over (`TreasureStage`). An announced or open one is called active
- * here: players see its area on the map. The server sends the treasures when they change (`set…`), but not their ends, so a
- * timer for each active treasure sends `PALACE_TREASURE_DELETE`.
+ * A treasure is first closed, then announced, open and over (`TreasureStage`). An announced or open one is called
+ * active here: players see its area on the map (`setArea`), and in it the cell of the treasure (`AreaPos`). The server
+ * sends the treasures when they change (`set…`), but not their ends, so a timer for each active treasure sends
+ * `PALACE_TREASURE_DELETE`.
  *
  * Functions with a parameter `time` take server seconds; -1 means now.
  */
@@ -89,33 +90,38 @@ export class PalaceTreasures {
 
   // End of the treasures
 
-  /** Waits for the ends of all active treasures. */
+  /** Sets the timers for the ends of all active treasures again, because the times may have changed. */
   private setTreaserDeleteHan(): void {
     timer.clearAll(this);
-    for (const treasure of this.activeTreasures(-1)) this.TreasureEnd(treasure);
+    for (const treasure of this.activeTreasures()) this.waitForEnd(treasure);
   }
 
-  /** Sends `PALACE_TREASURE_DELETE` if the treasure is over, or waits until it is. */
+  private waitForEnd(treasure: BaseTreasureClass): void {
+    const replacesOtherTimers = false;
+    const msToEnd = 1000 * (treasure.EndTime - CharData.time) + 1;
+    timer.once(msToEnd, this, this.TreasureEnd, [treasure], replacesOtherTimers);
+  }
+
+  /** Called when a treasure ends. */
   private TreasureEnd(treasure: BaseTreasureClass): void {
-    const { time } = CharData;
-    // `false` gives each treasure its own timer. If the timer fires slightly early, this check starts it again.
-    if (isActive(treasure.stage(time)))
-      timer.once(1000 * (treasure.EndTime - time) + 1, this, this.TreasureEnd, [treasure], false);
+    const hasTimerFiredEarly = isActive(treasure.stage(CharData.time));
+    if (hasTimerFiredEarly) this.waitForEnd(treasure);
     else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, treasure.Type);
   }
 
   /** The server has ended the treasure event: close all treasures. */
   PalaceEnd(): void {
-    const closedTreasures = this.activeTreasures(-1);
+    const treasuresToClose = this.activeTreasures();
     timer.clearAll(this);
-    for (const treasure of closedTreasures) {
+    for (const treasure of treasuresToClose) {
       // Without an area, a treasure is over.
       treasure.setArea('');
       this.TreasureEnd(treasure);
     }
   }
 
-  // Questions of the windows and the map
+  // Questions of the windows and the map. They differ in what they return (a stage, yes or no, a treasure) and in
+  // whether a treasure that is over counts.
 
   /** Stage of this treasure; closed if there is none. */
   getTreasureStateNum(treasure: BaseTreasureClass | undefined, time: number): TreasureStage {
@@ -128,9 +134,7 @@ export class PalaceTreasures {
    */
   TreasureState(type: number, time = -1, across = false): TreasureStage {
     const now = timeOrNow(time);
-    const activeTreasure =
-      across &&
-      [...this.TreasureInfoMap.values()].find((treasure) => treasure.Type === type && isActive(treasure.stage(now)));
+    const activeTreasure = across && this.activeTreasures(now).find((treasure) => treasure.Type === type);
     return this.getTreasureStateNum(activeTreasure || this.TreasureInfoMap.get(type), now);
   }
 
@@ -145,7 +149,7 @@ export class PalaceTreasures {
     return [...this.TreasureInfoMap.values()].find((treasure) => treasure.Type === type && treasure.stage(now)) ?? null;
   }
 
-  private activeTreasures(time: number): BaseTreasureClass[] {
+  private activeTreasures(time = -1): BaseTreasureClass[] {
     const now = timeOrNow(time);
     return [...this.TreasureInfoMap.values()].filter((treasure) => isActive(treasure.stage(now)));
   }

@@ -12,8 +12,7 @@ import { getItemData } from './godStones';
 // The server sends everything after the login and after most changes (`keepInfo`). Three changes come alone: new stones
 // (`keepStones`), an artifact that was refined, and one that has gained a star (`updateRefined`).
 //
-// The other functions answer questions of the windows. Some of their names mislead: `getSkillByIdx` returns an artifact,
-// `getTemple` the level of its skill, and `getItOnBody` also returns loose stones.
+// The other functions answer questions of the windows, first about artifacts and then about stones.
 
 export type Info = Reply<'ProtoWeapon_WeaponGetInfoReq'>;
 /** An artifact as the server sends it. `rank` is its star, and `realLv` the level of its skill (see `skillLevel`). */
@@ -31,18 +30,24 @@ export interface StoneRecord {
 }
 
 const emptyState = () => ({
+  // The artifacts
+
   /** Level and experience that all artifacts share. */
   ArtiLv: 1,
   ArtiExp: 0,
   totalPower: 0,
+  /** The artifacts themselves, not only their power. */
   artifactPower: [] as Artifact[],
   /** Power of each artifact before the last `keepInfo`, by its id. Windows show how it has changed. */
   lastPower: {} as Record<number, number>,
+
+  // The stones
+
   /** Which stone is in which site: the stone's uid by site id, 0 for an empty site. */
   ArtifactData: {} as Record<number, number>,
   /** All stones by their uid. */
   GodStoneData: new Map<number, StoneRecord>(),
-  /** The loose stones by their kind. `getStoneMap` computes them from the two fields above. */
+  /** The loose stones by their kind. Computed from the two fields above (`getStoneMap`). */
   funidTempleData: new Map<number, StoneRecord[]>(),
 });
 
@@ -79,7 +84,10 @@ export function keepStones(stones: Info['stoneInfos']): void {
   getStoneMap();
 }
 
-/** Groups the loose stones by kind for `getFunidStone`. `keepStones` calls this after each change of the stones. */
+/**
+ * Updates which stones are loose, and groups them by kind for `getFunidStone`. Returns nothing, despite its name.
+ * Called after each change of the stones.
+ */
 export function getStoneMap(): void {
   const { ArtifactData: uidsBySite, GodStoneData: stones } = artifactState;
   const usedUids = new Set(Object.values(uidsBySite));
@@ -93,12 +101,7 @@ export function getStoneMap(): void {
   artifactState.funidTempleData = looseByKind;
 }
 
-/** Level of an artifact's skill: 1, and more if a skill stone is set into one of its sites. */
-function skillLevel(artifact: number): number {
-  const skillStone = SITES.map((site) => stoneAt(artifact + site)).find((stone) => stone && isSkillStone(stone.funid));
-  return skillStone ? skillStone.temItem.level + 1 : 1;
-}
-
+/** Stores the star and the refined attributes of an artifact. */
 export function updateRefined({ weaponId, rank, propMap }: Reply<'ProtoWeapon_WeaponQuenchingReq'>): void {
   const artifact = getSkillByIdx(weaponId);
   if (artifact) {
@@ -107,7 +110,15 @@ export function updateRefined({ weaponId, rank, propMap }: Reply<'ProtoWeapon_We
   }
 }
 
-/** An artifact of the player by its id, such as 300 (not by an index). */
+/** Level of an artifact's skill: 1, and more if a skill stone is set into one of its sites. */
+function skillLevel(artifact: number): number {
+  const skillStone = SITES.map((site) => stoneAt(artifact + site)).find((stone) => stone && isSkillStone(stone.funid));
+  return skillStone ? skillStone.temItem.level + 1 : 1;
+}
+
+// Questions about artifacts
+
+/** An artifact (not a skill) of the player by its id, such as 300. */
 export function getSkillByIdx(artifact: number): Artifact | undefined {
   return artifactState.artifactPower.find(({ id }) => id === artifact);
 }
@@ -120,7 +131,7 @@ export function gettLastPowerByIdx(artifact: number): number {
   return artifactState.lastPower[artifact] ?? 0;
 }
 
-/** Level of an artifact's skill. */
+/** Level of the skill that an artifact has. */
 export function getTemple(artifact: number): number {
   return getSkillByIdx(artifact)?.realLv ?? 1;
 }
@@ -129,6 +140,8 @@ export function getTemple(artifact: number): number {
 export function getCuiLianLv(): Artifact | undefined {
   return [...artifactState.artifactPower].sort((a, b) => b.rank - a.rank)[0];
 }
+
+// Questions about stones
 
 /** Any stone of the player by its uid, loose or set into an artifact. */
 export function getItOnBody(uid: number): StoneRecord | undefined {
@@ -154,7 +167,7 @@ export function getFunidArrStone(itype: unknown): StoneRecord[] {
   return splitList(itype).flatMap((kind) => getFunidStone(Number(kind)));
 }
 
-/** Whether the artifact has no stones. */
+/** Whether no stone is set into the artifact. */
 export function isNull(artifact: number): boolean {
   return !SITES.some((site) => artifactState.ArtifactData[artifact + site]);
 }

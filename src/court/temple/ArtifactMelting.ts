@@ -164,8 +164,8 @@ export class ArtifactMelting {
   }
 
   /**
-   * The materials that the game chooses: lowest level first, without experience of their own, not above the level of the
-   * target, and no more than needed.
+   * The materials that the game chooses: lowest level first, without experience of their own, not above the level of
+   * the target, and no more than needed.
    */
   private automaticChoice(): StoneRecord[] {
     const { target, neededExperience } = this;
@@ -200,8 +200,8 @@ export class ArtifactMelting {
   }
 
   /**
-   * After an update, chooses the previous materials again, except those that no longer exist. Does nothing if the target
-   * is now another stone.
+   * After an update, chooses the previous materials again, except those that no longer exist. Does nothing if the
+   * target is now another stone.
    */
   restoreMaterials(previousTarget: StoneRecord | undefined, previousMaterials: readonly number[]): void {
     const { tab, stones: stoneList } = this.window;

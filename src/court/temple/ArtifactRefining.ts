@@ -31,8 +31,8 @@ enum RefiningPage {
  * The refining page of an artifact. Refining raises the attributes of the artifact until all have reached the maximum
  * of its star. Then the player can pay for the next star, which has higher maxima and brings further attributes.
  *
- * `initCL` draws the whole page when it opens and after each reply. `updataItem` draws only what depends on the player's
- * items, and is also called when these change.
+ * `initCL` draws the whole page when it opens and after each reply. `updataItem` draws only what depends on the
+ * player's items, and is also called when these change.
  */
 export class ArtifactRefining {
   /** What the player can do with the artifact next; null until the page is first opened. */

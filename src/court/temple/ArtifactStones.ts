@@ -80,7 +80,9 @@ export class ArtifactStones {
     this.selected = this.lastSelectIdx = site;
   }
 
-  /** If the selected site is empty, selects the first one that has a stone: only such a stone can be raised by melting. */
+  /**
+   * If the selected site is empty, selects the first one that has a stone: only such a stone can be raised by melting.
+   */
   selectFilledSite(): void {
     const isSiteEmpty = !this.stoneAt(this.selected);
     if (isSiteEmpty) this.select(SITES.find((site) => this.stoneAt(site)) ?? 0);

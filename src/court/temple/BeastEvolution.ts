@@ -37,10 +37,11 @@ enum AttributeRow {
 
 /**
  * The evolution that all god beasts of the player share. Paying brings experience, which leads from step to step. Each
- * step gives attributes, and ten steps make a tier, which unlocks skills. Steps are counted through all tiers: step 11 is
- * the first one of tier 2. `stepRow` returns the table row of a step.
+ * step gives attributes, and ten steps make a tier, which unlocks skills. Steps are counted through all tiers: step 11
+ * is the first one of tier 2. `stepRow` returns the table row of a step.
  *
- * `evolve` pays once, and `automatic` repeats that until a new tier is reached. After each reply, the page calls `update`.
+ * `evolve` pays once, and `automatic` repeats that until a new tier is reached. After each reply, the page calls
+ * `update`.
  */
 export class BeastEvolution {
   private readonly automatic = new AutoStep(

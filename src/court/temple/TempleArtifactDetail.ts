@@ -173,7 +173,9 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.openArtifact();
   }
 
-  /** Stones are melted on the page `MELT`. If the artifact has none, opens its story instead and tells the player why. */
+  /**
+   * Stones are melted on the page `MELT`. If the artifact has none, opens its story instead and tells the player why.
+   */
   private leaveMeltingWithoutStones(): void {
     const hasNoStones = Artifacts.isNull(this.record.id);
     if (!hasNoStones || this.tab !== ArtifactTab.MELT) return;

@@ -54,11 +54,12 @@ enum LevelRow {
 }
 
 /**
- * The war drum. The player activates it, for free from a certain level of his on or before that with a pack that he buys
- * (`drumPackButtons.ts`). Then he pays for its levels and unlocks its six musical scores, which have windows of their own.
+ * The war drum. The player activates it, for free from a certain level of his on or before that with a pack that he
+ * buys (`drumPackButtons.ts`). Then he pays for its levels and unlocks its six musical scores, which have windows of
+ * their own.
  *
- * `setData` draws the whole page. When the player's belongings change, `update` draws it without the contents of the packs
- * and the list of levels, which do not depend on them.
+ * `setData` draws the whole page. When the player's belongings change, `update` draws it without the contents of the
+ * packs and the list of levels, which do not depend on them.
  */
 export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   /** Texts for what each level of the drum adds. */

@@ -38,9 +38,9 @@ enum Tab {
 }
 
 /**
- * The god beasts. Two arrows leaf through the player's beasts, and he rides one of them. The page shows the skills of the
- * shown beast. Below them are two tabs: the evolution that all beasts share (`BeastEvolution`), and the stars of the shown
- * beast (`BeastStars`).
+ * The god beasts. Two arrows leaf through the player's beasts, and he rides one of them. The page shows the skills of
+ * the shown beast. Below them are two tabs: the evolution that all beasts share (`BeastEvolution`), and the stars of
+ * the shown beast (`BeastStars`).
  *
  * `setData` draws everything, and `drawShownBeast` only what belongs to the shown beast. Both end with
  * `updateDotsAndStars`, which is also called alone when something small has changed.
