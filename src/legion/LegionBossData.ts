@@ -11,7 +11,7 @@ import { VipData } from '../shop/VipData';
 import { highestBox, BOXES } from './boss/bossRules';
 import { LegionBossMainInfo, wholePercent } from './LegionBossMainInfo';
 
-/** A legion's progress with the bosses. */
+/** Entry in the ranking of the legions: how far a legion has got with the bosses. */
 export interface LegionBossRankInfo {
   /** Index of the boss that the legion fights now. */
   instId: number;
@@ -30,20 +30,24 @@ export interface PlayerInjury {
 }
 
 /**
- * The bosses that the legion fights this week, one after another. They are numbered from 0 in the order of the table.
- * Each has four reward boxes for every member: one opens with each quarter of the health that the boss has lost.
+ * The bosses that the legion fights this week, one after another. A boss is named by its index in `BossTMArr`
+ * (`instId`, from 0). Each has four reward boxes for every member: with each quarter of its health that the boss loses,
+ * the members can open one more.
  *
- * `LegionBossLogic` stores the server's replies here (`set…`). Windows and red dots ask what the player can do: attack
- * the current boss (`isCanAttack`), or open boxes (`IsOpenCollection`).
+ * `LegionBossLogic` stores the server's replies in the static fields (`set…`). Windows and red dots ask what the player
+ * can do: attack the current boss (`isCanAttack`), or open boxes (`IsOpenCollection`).
  */
 export class LegionBossData {
   private static _inst: LegionBossData | null = null;
-  /** The legion's progress with the bosses; null until the server has sent it. */
+  // What the server has sent; null until then
+
+  /** The progress of the player's legion, and the boxes that he has opened. */
   static BossMainInfo: LegionBossMainInfo | null = null;
-  /** The legions by the index of their current boss. */
-  static BossRankinfoArr: Record<number, LegionBossRankInfo[]> | null = null;
-  /** All legions in the order of the ranking. */
+  /** The ranking of all legions, as one list. */
   static BossRankinfoAr: LegionBossRankInfo[] | null = null;
+  /** The same ranking in groups: the legions by the index of the boss that they fight now. */
+  static BossRankinfoArr: Record<number, LegionBossRankInfo[]> | null = null;
+  /** The members of the player's legion with the damage that they have done. */
   static PlayerInjuryRankInfo: PlayerInjury[] | null = null;
 
   static get inst(): LegionBossData {
@@ -68,8 +72,9 @@ export class LegionBossData {
     LegionBossData.BossMainInfo = new LegionBossMainInfo(info);
   }
 
-  static setBossBattle(battle: boolean): void {
-    if (LegionBossData.BossMainInfo) LegionBossData.BossMainInfo.battle = battle;
+  /** Stores whether the current boss can be attacked now. */
+  static setBossBattle(canBeAttacked: boolean): void {
+    if (LegionBossData.BossMainInfo) LegionBossData.BossMainInfo.battle = canBeAttacked;
   }
 
   /** Takes over the ranking of the legions, and groups them by the boss that they fight now. */
@@ -109,21 +114,22 @@ export class LegionBossData {
   }
 
   /** Whether the legion can still kill a boss today. */
-  static isBossThere = (): boolean => LegionBossData.RemainingkillNum() > 0 && !LegionBossData.IsAllBossDead();
+  static canKillBoss = (): boolean => LegionBossData.RemainingkillNum() > 0 && !LegionBossData.IsAllBossDead();
 
   static attacksLeft = (): number => VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS);
 
   static isCanAttack(): boolean {
-    return LegionBossData.attacksLeft() > 0 && LegionBossData.isBossThere();
+    return LegionBossData.attacksLeft() > 0 && LegionBossData.canKillBoss();
   }
 
-  /** Whether the player can open a reward box of this boss. The more health the boss has lost, the more boxes are his. */
+  /** Whether the player can open a reward box of this boss (an index) now. */
   static IsOpenCollection(boss: number): boolean {
     const info = LegionBossData.BossMainInfo;
     if (!info || boss > info.instId) return false;
     const isKilled = boss < info.instId;
-    const lastBox = isKilled ? BOXES.length : highestBox(info.ratio);
-    return BOXES.some((box) => box <= lastBox && !info.reward[boss]?.[box]);
+    const highestUnlockedBox = isKilled ? BOXES.length : highestBox(info.ratio);
+    const openedBoxes = info.reward[boss];
+    return BOXES.some((box) => box <= highestUnlockedBox && !openedBoxes?.[box]);
   }
 
   /** Whether the player can open a reward box of any boss. */

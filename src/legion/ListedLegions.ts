@@ -3,13 +3,15 @@ import { LegionData } from './LegionData';
 import type { LegionListData } from './LegionListData';
 
 /**
- * The legions in the list of legions. Each keeps its row while the list is open, so that the player does not apply to the
- * wrong one. A dissolved legion keeps its row, too, and is grey there until the next search (`removeDissolved`).
+ * The legions in the list of legions. Each keeps its row while the list is open, so that the player does not apply to
+ * the wrong one. A dissolved legion keeps its row, too, and is grey there until the next search (`removeDissolved`).
  */
 export class ListedLegions {
   /** All legions in the order of their rows. */
   rows: LegionListData[] = [];
-  /** The legions that the last search has found. Empty if it has found none or there was no search: then all are listed. */
+  /**
+   * The legions that the last search has found. Empty if it has found none or there was no search: then all are listed.
+   */
   found: LegionListData[] = [];
   private dissolved = new Set<LegionListData>();
   /** The last received public data of all legions. `updateDissolved` compares it with the new one. */
@@ -39,8 +41,8 @@ export class ListedLegions {
   }
 
   /**
-   * Between two such lists, the server only sends new public data of all legions. A legion that was in the previous data
-   * but is missing now has been dissolved. A new legion may not be in the data yet.
+   * Between two such lists, the server only sends new public data of all legions. A legion that was in the previous
+   * data but is missing now has been dissolved. A new legion may not be in the data yet.
    */
   updateDissolved(): void {
     const before = this.publicData;

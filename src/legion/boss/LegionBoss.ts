@@ -236,7 +236,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('lst_monster').refreshVirtualList();
     view.getChild('lst_legion').numItems = LEADERS_SHOWN;
     view.getChild('btn_add').enabled = canBuy;
-    const needsAttacks = !attacksLeft && LegionBossData.isBossThere();
+    const needsAttacks = !attacksLeft && LegionBossData.canKillBoss();
     view.getChild('btn_add').setPage('c_ani', canBuy && needsAttacks);
     this.MonsterUpData();
     // Updates the arrows beside the list, whose red dots may have changed.
@@ -438,7 +438,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
   /** Sells further attacks for today. If the player has bought all that his VIP level allows, offers a higher level. */
   private AddCount(): void {
-    if (!LegionBossData.isBossThere()) {
+    if (!LegionBossData.canKillBoss()) {
       prompt(Text.BOSS_AWAY);
       return;
     }

@@ -50,7 +50,7 @@ addHandlers({
 });
 addHooks({ FBInteriorLogic });
 instanceEntries.set(FunctionManageIdx.INTERIOR, { hasRedDot: FBInteriorLogic.isShowRedDot });
-const canHuntBoss = () => LegionData.isHaveLegion() && LegionBossData.isBossThere();
+const canHuntBoss = () => LegionData.isHaveLegion() && LegionBossData.canKillBoss();
 interiorModes.set(
   FBInteriorID.JTSL,
   byAttempts(BattleType.COMBAT_TYPE_LEGION_BOSS, {
