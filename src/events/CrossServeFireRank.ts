@@ -22,45 +22,47 @@ import { drawPlace, drawServer, PlaceOf, type PlaceRow } from './crossPlace';
 // In a season, four servers compete. On certain evenings they fight a duel on a map of the king war.
 // This page shows the ranking of the servers in this evening's duel, with a countdown to it.
 //
-// `updateEachSecond` notices when the duel begins or ends, and then requests the scores that are needed. The reply
-// calls `update`.
+// `updateEachSecond` notices when the duel begins or ends, and then requests the scores that are needed (`listScores`).
+// The reply calls `drawRanking`.
 
 const { API } = Proto;
 const SERVERS = 4;
 /** Setting: seconds from the beginning of a season (contest of four servers) to its first duel. */
 const FIRST_DUEL_SETTING = 1022067;
-/** Values of `getFactionScoreInfoArr`: the map that is shown, and the duel that is being fought. */
+/** Values for `getFactionScoreInfoArr`: the map that is shown, and the duel that is being fought. */
 const SHOWN_MAP = -1;
-const CURRENT_ROUND = 0;
+const CURRENT_DUEL = 0;
 
 /**
  * Seconds between two requests for the scores. The server sends them by itself only to players on the map of the war.
  */
 const SECONDS_BETWEEN_REQUESTS = 10;
-/** Phase of this evening's duel. It decides which scores the page requests and lists. */
-enum Phase {
-  BEFORE,
-  AFTER,
-  DURING,
+
+/** What the ranking lists. */
+enum Scores {
+  /** The duel has not begun. */
+  NONE,
+  /** The duel is being fought. */
+  CURRENT,
+  LATEST_RESULT,
 }
 
-/** What the page shows above the ranking: the countdown, or a text. The values are the pages of the controller `c_state`. */
-enum State {
-  AHEAD,
+/** Pages of the controller `c_state`: what the page shows above the ranking. */
+enum Notice {
+  COUNTDOWN,
   FIGHTING,
   OVER,
 }
 
 /** Ranking of the servers in this evening's duel. */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
-  /** The phase whose scores are listed. Only `enterPhase` changes it. */
-  private phase = Phase.BEFORE;
+  private listedScores = Scores.NONE;
   /** When the scores were requested last. */
   private requestedAt = 0;
 
   constructor() {
     super('Rise/Rise_ServerFire');
-    this.view.getChild('lst_rank').setRenderer(this, this.drawPlace);
+    this.view.getChild('lst_rank').setRenderer(this, this.drawRow);
     this.view
       .getChild('btn_jump')
       .onClick(this, () => openPanel(PanelManageIdx.AC_EVENT, { tab: EventTab.WAR_OF_SERVERS }));
@@ -69,35 +71,35 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   /** Shows the ranking, and keeps it up to date while the duel is fought. */
   override onDisplay(): boolean {
     super.onDisplay();
-    GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.update);
-    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.update);
+    GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.drawRanking);
+    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.drawRanking);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateEachSecond);
-    this.enterPhase(this.currentPhase());
+    this.listScores(this.scoresToList());
     this.showTime();
     return true;
   }
 
   private updateEachSecond(): void {
-    const phase = this.currentPhase();
-    if (phase !== this.phase) this.enterPhase(phase);
-    else if (phase === Phase.DURING && CharData.time >= this.requestedAt + SECONDS_BETWEEN_REQUESTS)
+    const scores = this.scoresToList();
+    if (scores !== this.listedScores) this.listScores(scores);
+    else if (scores === Scores.CURRENT && CharData.time >= this.requestedAt + SECONDS_BETWEEN_REQUESTS)
       this.requestScores();
     this.showTime();
   }
 
-  private currentPhase(): Phase {
+  private scoresToList(): Scores {
     const { inst } = DynastyLogic;
     const now = CharData.time;
-    if (now < inst.getStarTime()) return Phase.BEFORE;
-    return now > inst.getEndTime() ? Phase.AFTER : Phase.DURING;
+    if (now < inst.getStarTime()) return Scores.NONE;
+    return now > inst.getEndTime() ? Scores.LATEST_RESULT : Scores.CURRENT;
   }
 
-  /** Requests the scores that the phase needs: the final ones after the duel, the current ones during it. */
-  private enterPhase(phase: Phase): void {
-    this.phase = phase;
-    if (phase === Phase.AFTER) ResouMapLogic.sendGetFactionKingHisScore(Family.SEASON);
-    if (phase === Phase.DURING) this.requestScores();
-    this.update();
+  /** Requests these scores, and lists them as far as they are known. */
+  private listScores(scores: Scores): void {
+    this.listedScores = scores;
+    if (scores === Scores.LATEST_RESULT) ResouMapLogic.sendGetFactionKingHisScore(Family.SEASON);
+    if (scores === Scores.CURRENT) this.requestScores();
+    this.drawRanking();
   }
 
   private requestScores(): void {
@@ -111,12 +113,12 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     // Before the first duel of a season there is no activity yet, so its start is calculated.
     const start = this.duelActivity ? DynastyLogic.inst.getStarTime() : firstDuelStart();
     if (now < start) {
-      this.view.setPage('c_state', State.AHEAD);
+      this.view.setPage('c_state', Notice.COUNTDOWN);
       this.view.getChild('text_time').text = ComFunConfig.frameTime(start - now);
       return;
     }
     const isFighting = !!this.duelActivity && now <= DynastyLogic.inst.getEndTime();
-    this.view.setPage('c_state', isFighting ? State.FIGHTING : State.OVER);
+    this.view.setPage('c_state', isFighting ? Notice.FIGHTING : Notice.OVER);
   }
 
   /** Activity of the duels; null before the first duel of a season. */
@@ -124,23 +126,24 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
   }
 
-  private update(): void {
+  private drawRanking(): void {
     this.view.getChild('lst_rank').numItems = SERVERS;
   }
 
-  private drawPlace(index: number, row: PlaceRow): void {
+  private drawRow(index: number, row: PlaceRow): void {
     drawPlace(row, PlaceOf.DUEL, index + 1, GameDataConfig.RANK_AWARD_TYPE_116);
     const entry = this.ranking[index];
     if (entry) drawServer(row, entry.factionUid, entry.ownScore);
   }
 
-  /** Scores of the four servers, highest first: those of the current duel or, after it, those of the latest one. */
+  /** The `listedScores` of the four servers, the highest first. */
   private get ranking(): ScoreInfo[] {
-    if (this.phase === Phase.BEFORE) return [];
-    const latestRound = Math.max(1, ResouMapData.FactionScoreHisArr.length);
-    const round = this.phase === Phase.DURING ? CURRENT_ROUND : latestRound;
-    // `true`: lists the servers of all groups.
-    return ResouMapData.getFactionScoreInfoArr(SHOWN_MAP, round, true);
+    if (this.listedScores === Scores.NONE) return [];
+    // Past duels are numbered from 1.
+    const latestDuel = Math.max(1, ResouMapData.FactionScoreHisArr.length);
+    const duel = this.listedScores === Scores.CURRENT ? CURRENT_DUEL : latestDuel;
+    const ofAllGroups = true;
+    return ResouMapData.getFactionScoreInfoArr(SHOWN_MAP, duel, ofAllGroups);
   }
 }
 

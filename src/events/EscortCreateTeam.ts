@@ -30,9 +30,9 @@ import { confirmSetOff } from './sendCart';
 // In this window, the player prepares a cart with goods, which then crosses the treasure map. Carts have five
 // qualities, and better ones bring more rewards. The player can search for a better cart, or pay for the best one.
 //
-// `requestBetterCart` sends this request. The server's reply calls `showRefreshed`, an animation shows what the player
-// has won (`showGain`), and `UpData` then enables the buttons again. Afterwards the player chooses the heroes who
-// escort the cart (`sendCart.ts`), and it sets off.
+// `requestBetterCart` sends this request. The server's reply calls `showBetterCart`. An animation shows the new cart
+// and how its rewards grow (`showGain`), and `draw` then enables the buttons again. Afterwards the player chooses the
+// heroes who escort the cart (`sendCart.ts`), and it sets off.
 
 const { API } = Proto;
 
@@ -50,9 +50,12 @@ const areaName = (id: number | string | undefined) =>
 
 /** Window in which the player prepares his next cart. */
 export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
-  /** Quality of the highlighted cart. During the search animation this is not the player's cart. */
+  /**
+   * Quality of the highlighted cart. That is the player's cart (`EscortData.escortQuality`), except while the search
+   * animation highlights one cart after another.
+   */
   CurrShowQuality = 1;
-  /** Factor for all rewards at this time. `RateUpData` computes it every second. */
+  /** Factor for all rewards at this time. */
   private RewardRate = 1;
   private readonly searchAnimation = new CartRoll((quality) => this.highlightCart(quality));
   private readonly rewards = new CartRewards(this.view.getChild('lst_item'));
@@ -81,10 +84,10 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.showOwnCart();
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.RateUpData);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateRewardRate);
     GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.showOwnCart);
     GameEventManager.onMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, this, this.closeInterface);
-    GameEventManager.onMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, this, this.showRefreshed);
+    GameEventManager.onMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, this, this.showBetterCart);
     return true;
   }
 
@@ -94,18 +97,20 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.rewards.stop();
   }
 
+  /** Shows the player's cart when the window opens or new data arrives. Ends the animation of a better cart. */
   private showOwnCart(): void {
     this.searchAnimation.stop();
+    timer.clear(this, this.draw);
     this.CurrShowQuality = EscortData.inst.escortQuality;
-    this.RateUpData();
-    this.UpData();
+    this.updateRewardRate();
+    this.draw();
   }
 
   /**
-   * Shows how much the rewards are raised now. They are doubled in certain hours, and grow with the number of the
-   * player's carts that have set off today and are still on the road.
+   * Called every second. Shows how much the rewards are raised now. They are doubled in certain hours, and grow with
+   * the number of the player's carts that have set off today and are still on the road.
    */
-  private RateUpData(): void {
+  private updateRewardRate(): void {
     const { time: now } = CharData;
     const data = EscortData.inst;
     const isDouble = IsDoubleHours();
@@ -119,9 +124,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   }
 
   /** Shows the carts, the rewards of the highlighted one, and what a better cart costs. */
-  private UpData(): void {
-    // The animation of a better cart has set this timer. It may still run if new data arrives before its end.
-    timer.clear(this, this.UpData);
+  private draw(): void {
     const { view } = this;
     const {
       overEscortNum: escortsLeft,
@@ -144,7 +147,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     view.getChild('btn_go').setPage('c_ani', hasBestCart);
     this.highlightCart(this.CurrShowQuality);
     this.rewards.show(this.rewardsOf(this.CurrShowQuality));
-    this.enableSearch(!hasBestCart);
+    this.enableImproving(!hasBestCart);
   }
 
   /** Gold for the best cart. The price depends on the quality that the player has already found. */
@@ -165,7 +168,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     return splitList(cargo([row?.reward1 ?? '', row?.reward2 ?? ''], this.RewardRate));
   }
 
-  private enableSearch(allowed: boolean): void {
+  private enableImproving(allowed: boolean): void {
     this.view.getChild('btn_improve').enabled = this.view.getChild('btn_best_improve').enabled = allowed;
   }
 
@@ -181,7 +184,9 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
 
   // Searching for a better cart
 
-  /** Searches for a better cart or buys the best one. Asks first if it costs gold: the first search of a day is free. */
+  /**
+   * Searches for a better cart or buys the best one. Asks first if it costs gold: the first search of a day is free.
+   */
   private requestBetterCart(refreshType: number): void {
     const isSearch = refreshType === SEARCH;
     const send = () => EscortLogic.sendRefreshEscortQuality(refreshType);
@@ -204,9 +209,9 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   }
 
   /** Called when the server has answered a request for a better cart. Only a search is animated. */
-  private showRefreshed(refreshType: number): void {
-    // A second request must wait until the result is shown: `UpData` enables the buttons again.
-    this.enableSearch(false);
+  private showBetterCart(refreshType: number): void {
+    // A second request must wait until the result is shown: `draw` enables the buttons again.
+    this.enableImproving(false);
     // Before the animation, which changes `CurrShowQuality`.
     const oldQuality = this.CurrShowQuality;
     const newQuality = EscortData.inst.escortQuality;
@@ -218,14 +223,16 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.showGain(oldQuality, newQuality);
   }
 
-  /** Animates the rewards from those of the previous cart to those of the better one. Then `UpData` shows the new cart. */
+  /**
+   * Animates the rewards from those of the previous cart to those of the better one. Then `draw` shows the new cart.
+   */
   private showGain(oldQuality: number, newQuality: number): void {
     const isBetter = newQuality > oldQuality;
     if (!isBetter) {
-      this.UpData();
+      this.draw();
       return;
     }
     const msUntilAllHaveGrown = this.rewards.grow(this.rewardsOf(oldQuality), this.rewardsOf(newQuality));
-    timer.once(msUntilAllHaveGrown, this, this.UpData);
+    timer.once(msUntilAllHaveGrown, this, this.draw);
   }
 }

@@ -42,8 +42,8 @@ import { listedBoss } from './listedBosses';
 //   this function has no known time, and never gets one.
 // - `info`: a state with a short text, for example how long a war still lasts.
 //
-// The rules of wars, bosses and hunts have files of their own (`listedWars.ts`, `listedBosses.ts`, `listedHunts.ts`). The
-// quiz and the escorts follow below.
+// The rules of wars, bosses and hunts have files of their own (`listedWars.ts`, `listedBosses.ts`, `listedHunts.ts`).
+// The quiz and the escorts follow below.
 
 /** All events with a page, by the id of their row. */
 export const eventKinds = new Map<number, ListedEvent>([

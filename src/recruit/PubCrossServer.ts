@@ -54,14 +54,16 @@ const DRAW_FOR_LEVEL_TEXT = 702284;
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
 
 /**
- * Page of the cross-server pool, whose heroes change from season to season. The tavern shows the page only while the
- * pool's event is running. `update` shows the prices, `updateEmpires` the large area with the event's hero, and
- * `timeUpdate` the countdowns.
+ * Page of the cross-server pool. The tavern shows the page only while the pool's event is running. Each season (a
+ * contest of four servers) has several sets of heroes for this pool, and the event names one of them (`card`).
+ *
+ * The page has two parts. `update` draws the buttons for draws with their prices, and `updateEmpires` the event's area
+ * (`btn_empires`) with its heroes. `timeUpdate` updates the countdowns in both every second.
  */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   /** The pool's event. Kept after the event has ended, until the window shows another page. */
   private m_actData: ActivityInfo | null = null;
-  /** SSS heroes that the pool contains now. */
+  /** SSS heroes that the pool contains now. `update` reads them, and `updateEmpires` lists them. */
   private m_aryHeroID: number[] = [];
   /** Animated figure of the event's hero. */
   private readonly figure: HeroFigure;
@@ -116,7 +118,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     this.updateEmpires();
   }
 
-  /** Updates the heroes in the pool and the prices. After the event has ended, the page keeps its content. */
+  /** Updates the prices of draws, and reads the event and its heroes. After the event, the page keeps its content. */
   update(): void {
     const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_CROSS_SERVER);
     if (!activity) return;
@@ -128,11 +130,12 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     this.timeUpdate();
   }
 
-  /** Called every second: shows when the next draw is free, and when the event ends. */
+  /** Called every second and by `update`: shows when the next draw is free, and when the event ends. */
   timeUpdate(): void {
     if (!this.m_actData) return;
     const { view } = this;
     const isDrawFree = isFree(PubTab.CROSS_SERVER);
+    // While a draw is free, its button says so in place of the price, and the countdown is hidden.
     view.setPage('c_free', isDrawFree);
     view.setPage('c_freeTime', isDrawFree);
     showDrawDots(this.draws, PubTab.CROSS_SERVER);
@@ -143,17 +146,20 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN_TEXT);
   }
 
-  /** Updates the event's area: the recruit level, guaranteed heroes, remaining draws and the heroes in the pool. */
+  /**
+   * Updates the event's area: the recruit level, the remaining draws, the heroes in the pool, and how many draws are
+   * left until a hero of grade S or SS is guaranteed.
+   */
   updateEmpires(): void {
     const { m_actData: activity } = this;
     if (!activity) return;
-    const drawsToGoodHero = getActivityInevitableHeroValue(activity);
-    const drawsToBestHero = getActivityInevitableHeroSSValue(activity);
+    const drawsToSHero = getActivityInevitableHeroValue(activity);
+    const drawsToSSHero = getActivityInevitableHeroSSValue(activity);
     const format = TemplateReader.getLanguageById2;
     const eventArea = this.view.getChild('btn_empires');
     refreshFeedBackCom(eventArea);
-    eventArea.getChild('text_des').text = format(Text.CERTAIN_PICK_IN, drawsToGoodHero);
-    eventArea.getChild('text_des1').text = format(Text.CERTAIN_BEST_IN, drawsToBestHero);
+    eventArea.getChild('text_des').text = format(Text.CERTAIN_PICK_IN, drawsToSHero);
+    eventArea.getChild('text_des1').text = format(Text.CERTAIN_BEST_IN, drawsToSSHero);
     eventArea.getChild('text_des22').text = levelText();
 
     // How often the player can still draw during the event, if that is limited.

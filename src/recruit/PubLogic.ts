@@ -37,7 +37,10 @@ export interface Draw {
 }
 
 /**
- * Requests for draws in the tavern, where the player draws random heroes and troop types from pools. `drawReplies`
+ * Requests for draws in the tavern, where the player draws random heroes and troop types from pools. The client names a
+ * pool by its `PubTab`, and messages by a number, their `type` (see `POOL_KINDS`).
+ *
+ * A tap on a button for draws calls `onBuyMB`, and `sendBuyMsg` then sends the request of this pool. `drawReplies`
  * receives the rewards, and `PubData` keeps the state of the pools.
  */
 export class PubLogic {
@@ -96,17 +99,16 @@ export class PubLogic {
     return buyType === BuyType.ONE ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
 
-  /**
-   * Options of a draw request. `recordedTimes` is the number of draws in the analytics record. For the common pool, the
-   * number of used items is recorded instead.
-   */
+  /** Options of a draw request. */
   private static drawOptions(
     tab: PubTab,
     buyType: number,
-    recordedTimes = rewardCountOf(buyType),
   ): { once: true; wait: typeof BLOCKS_INPUT; freeAtFirst: boolean; guide?: number; context: Draw } {
     const isSingle = buyType === BuyType.ONE;
     const canBeTutorialStep = isSingle || tab === PubTab.Normal;
+    const itemCount = getNeedItemValue(tab, buyType);
+    // The analytics record has the number of draws but, for the common pool, the number of spent items.
+    const recordedTimes = tab === PubTab.Normal ? itemCount : rewardCountOf(buyType);
     return {
       once: true,
       wait: BLOCKS_INPUT,
@@ -117,7 +119,7 @@ export class PubLogic {
       context: {
         tab,
         buyType,
-        m_nBuyItemValue: tab === PubTab.Senior ? getNeedItemValue(tab, buyType) : 0,
+        m_nBuyItemValue: tab === PubTab.Senior ? itemCount : 0,
         record: initTurnplate(tab, buyType, recordedTimes),
       },
     };
@@ -128,7 +130,7 @@ export class PubLogic {
     return Requests.send(
       API.ProtoHero_HeroGetGenRecruitReq,
       { recruitNum },
-      PubLogic.drawOptions(PubTab.Normal, buyType, recruitNum),
+      PubLogic.drawOptions(PubTab.Normal, buyType),
     );
   }
 
@@ -168,6 +170,7 @@ export class PubLogic {
 
   static recvRecruitInfo(reply: Reply<'ProtoHero_HeroGetRecruitInfoReq'>): void {
     PubData.current.init(reply);
+    // Chooses a hero permanently for the player if his recruit level allows the first such choice.
     updateOptionalData();
   }
 

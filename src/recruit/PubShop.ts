@@ -27,15 +27,15 @@ import { itemName } from '../core/names';
 import { BuyType } from './BuyType';
 
 const CONFIRM_TEXT = 110323;
-/** Number of items in each pack. The index of a pack is also the `BuyType` of the draw that its items pay. */
-const ITEMS_IN_PACK = [1, 10];
-/** Children of the window for each pack. `fullPrice` shows the price without the discount of the day's first item. */
-const PACK_VIEWS = [
-  { slot: 'btn_slot1', price: 'com_cost1', fullPrice: 'com_costno1', buy: 'btn_buy1' },
-  { slot: 'btn_slot2', price: 'com_cost2', fullPrice: 'com_costno2', buy: 'btn_buy2' },
+/**
+ * The packs of items, one for each size of a draw (`draw`), with their children of the window. `fullPrice` shows the
+ * price without the discount of the day's first item.
+ */
+const PACKS = [
+  { draw: BuyType.ONE, count: 1, slot: 'btn_slot1', price: 'com_cost1', fullPrice: 'com_costno1', buy: 'btn_buy1' },
+  { draw: BuyType.TEN, count: 10, slot: 'btn_slot2', price: 'com_cost2', fullPrice: 'com_costno2', buy: 'btn_buy2' },
 ] as const;
-
-type PriceLabel = (typeof PACK_VIEWS)[number]['price' | 'fullPrice'];
+type Pack = (typeof PACKS)[number];
 
 /** Pages of the controller `c_hero`: the pool whose items are sold. */
 enum ShownPool {
@@ -50,8 +50,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
 
   constructor() {
     super('Pub/com_shop');
-    for (const [pack, { buy }] of PACK_VIEWS.entries())
-      this.view.getChild(buy).onClick(this, () => this.onClickBuy(pack));
+    for (const pack of PACKS) this.view.getChild(pack.buy).onClick(this, () => this.onClickBuy(pack));
   }
 
   /** `record.param` is the pool whose items are sold. */
@@ -69,80 +68,70 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     this.update();
   }
 
-  /** Gold price of a pack. Items that the player already has do not lower the price. */
-  private priceOf(pack: number, { hasFirstDiscount = true } = {}): number {
-    const ownedItems = 0;
-    return getExchangeItemNeedValue(this.m_nTab, pack, hasFirstDiscount, ownedItems);
-  }
-
   /** Shows both packs with their prices, with and without the discount of the day's first item. */
   update(): void {
     const { view } = this;
     view.setPage('c_hero', this.m_nTab === PubTab.Senior ? ShownPool.SENIOR : ShownPool.OTHER);
-    view.setPage('c_first', this.hasFirstDiscount);
-    for (const [pack, { slot, price, fullPrice }] of PACK_VIEWS.entries()) {
-      ComSlot.setComSlot(view.getChild(slot), this.contentsOf(pack));
-      this.showPrice(price, pack, this.priceOf(pack));
-      this.showPrice(fullPrice, pack, this.priceOf(pack, { hasFirstDiscount: false }));
+    // `BuyType.TEN`: for a single draw, the discount would also depend on the items that the player has.
+    const discountedItems = getSeniorOneDiscountValue(this.m_nTab, BuyType.TEN);
+    view.setPage('c_first', discountedItems > 0);
+    for (const pack of PACKS) {
+      ComSlot.setComSlot(view.getChild(pack.slot), this.contentsOf(pack));
+      this.showPrice(pack.price, this.priceOf(pack));
+      this.showPrice(pack.fullPrice, this.priceOf(pack, { withDiscount: false }));
     }
   }
 
-  /** Whether the player has not bought the day's first item yet, which has a lower price. */
-  private get hasFirstDiscount(): boolean {
-    // `BuyType.ONE` would also ask whether the player already has such items.
-    return getSeniorOneDiscountValue(this.m_nTab, BuyType.TEN) > 0;
+  /**
+   * Gold price of a pack, whatever items the player already has. The discount of the day's first item is included while
+   * the player can still get it.
+   */
+  private priceOf({ draw }: Pack, { withDiscount = true } = {}): number {
+    const ownedItems = 0;
+    return getExchangeItemNeedValue(this.m_nTab, draw, withDiscount, ownedItems);
   }
 
-  private showPrice(name: PriceLabel, pack: number, price: number): void {
+  private showPrice(name: Pack['price' | 'fullPrice'], price: number): void {
     const label = this.view.getChild(name);
     label.icon = ResConfig.getUItemIconUrl(getExchangeItemID(this.m_nTab));
     label.title = `x${price}`;
   }
 
   /** Contents of a pack as "type:id:count". */
-  private contentsOf(pack: number): string {
-    const item = getNeedItemID(this.m_nTab, pack);
-    return `${GameDataConfig.COST_TYPE_ITEM}:${item}:${ITEMS_IN_PACK[pack]}`;
+  private contentsOf({ draw, count }: Pack): string {
+    const item = getNeedItemID(this.m_nTab, draw);
+    return `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;
   }
 
   /** Asks whether to buy a pack. The player can hide the question for the rest of the day. */
-  onClickBuy(pack: number): void {
-    const tab = this.m_nTab;
-    const itemText = itemName(getNeedItemID(tab, pack));
+  onClickBuy(pack: Pack): void {
+    const itemText = itemName(getNeedItemID(this.m_nTab, pack.draw));
+    const itemCount = getNeedItemValue(this.m_nTab, pack.draw);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION_HIDEABLE_TODAY,
       popupID: MessageBoxID.PUB_SHOP,
       price: this.priceOf(pack),
       // The question closes if the price changes.
       about: () => this.priceOf(pack),
-      content: TemplateReader.getLanguageById(CONFIRM_TEXT, [
-        this.priceOf(pack),
-        getNeedItemValue(tab, pack),
-        itemText,
-      ]),
+      content: TemplateReader.getLanguageById(CONFIRM_TEXT, [this.priceOf(pack), itemCount, itemText]),
       okHandler: Callback.of(this, () => this.buyPack(pack)),
     });
   }
 
   /** Buys a pack, or shows where to get gold if the player cannot pay. */
-  private buyPack(pack: number): void {
+  private buyPack(pack: Pack): void {
     const price = this.priceOf(pack);
     const currency = getExchangeItemID(this.m_nTab);
     const isForSale = price > 0;
     if (!isForSale) return;
     if (CharData.getResValue(currency) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
-    else
-      PubLogic.sendHeroRecruitBuyItem(
-        PubLogic.inst.getMsgTypeByTab(this.m_nTab),
-        ITEMS_IN_PACK[pack],
-        this.contentsOf(pack),
-      );
+    else PubLogic.sendHeroRecruitBuyItem(PubLogic.inst.getMsgTypeByTab(this.m_nTab), pack.count, this.contentsOf(pack));
   }
 
   /** Shows the bought items flying to the main interface. */
   private onBought({ num: count }: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
-    const pack = ITEMS_IN_PACK.indexOf(count);
-    if (pack >= 0) flyRewards([this.contentsOf(pack)], () => this.view.getChild(PACK_VIEWS[pack].slot));
+    const pack = PACKS.find((row) => row.count === count);
+    if (pack) flyRewards([this.contentsOf(pack)], () => this.view.getChild(pack.slot));
   }
 }

@@ -19,12 +19,15 @@ import { SKIP_SHOW, type Draw } from './PubLogic';
 import { PubTab } from './PubTab';
 import { showList, showOneByOne, flyFromCentre } from './showDraw';
 
+// Receives the replies to draws: stores the new state of the pool, and then shows the rewards. `recv` shows those of
+// all pools except the common one, whose rewards are always shown in a list.
+
 const { API } = Proto;
 
 /** The draw whose reply is handled now. Undefined if the server sends rewards without a request. */
 const answeredDraw = () => Requests.answered as Draw | undefined;
 
-/** Receives the rewards of a draw from the common pool. They are always shown in a list, without the animation. */
+/** Receives the rewards of a draw from the common pool. */
 export function recvHeroGetGenRecruitResp(reply: Reply<'ProtoHero_HeroGetGenRecruitReq'>): void {
   const data = PubData.current;
   data.jiuRecruitTime = num(reply.recruitRecoverTimestamp);
@@ -86,7 +89,7 @@ export function recvActivityRecruit(reply: Reply<'ProtoHero_HeroWgbyRecruitReq'>
 
 /**
  * Shows the rewards of a draw one by one, or in a list if the player skips the animation. `extra` is a gift for every
- * hundredth draw, and is mostly empty. The common pool always uses the list and does not call this function.
+ * hundredth draw, and is mostly empty.
  */
 export function recv(tab: PubTab, buyType: number, reward: Drawn[], extra: string): void {
   const draw = answeredDraw();

@@ -24,8 +24,8 @@ import { PubTab } from './PubTab';
 // Which heroes and troop types the player can draw in the tavern now. `poolEntries.ts` has the rules, which the server
 // knows too. Here they are applied to the player's own data, and a running event can add a hero.
 //
-// "Kaku" means a pool: `getKuaku` lists the rewards of one, and `getHeroFromKaku` and `getArmyFromKaku` only its heroes or
-// troop types of a grade.
+// "Kaku" means a pool: `getKuaku` lists the rewards of one, and `getHeroFromKaku` and `getArmyFromKaku` only its heroes
+// or troop types of a grade.
 
 /** The player's data on which the contents of his pools depend. */
 export function poolPlayer(): PoolPlayer {

@@ -4,8 +4,8 @@ import { POOL_KINDS } from './poolRules';
 import { PubTab } from './PubTab';
 
 // Which rewards a player can draw from a pool, by the rules that client and server share. Most heroes are in the pool
-// of every player. Others join at a recruit level, after the player has won a city, or only if he owns them already.
-// At some recruit levels, the player himself chooses a hero, who then stays in his senior pool (`Unlock.PLAYERS_CHOICE`).
+// of every player. Others join at a recruit level, after the player has won a city, or only if he owns them already. At
+// some recruit levels, the player himself chooses a hero, who then stays in his senior pool (`Unlock.PLAYERS_CHOICE`).
 //
 // The tables name each pool by a number, its `kind` (see `POOL_KINDS`).
 

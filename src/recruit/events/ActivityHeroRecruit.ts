@@ -42,14 +42,20 @@ enum Records {
   NONE,
 }
 
+/** Pages of the controller `c_style` of a reward: each has a bar of its own, because the first one is shorter. */
+enum Step {
+  FIRST,
+  FURTHER,
+}
+
 /** Number of claimed rewards that stay visible before the first unclaimed one. */
 const CLAIMED_IN_VIEW = 4;
 const ABOUT_TEXT = 9900218;
 const ABOUT_IN_SENIOR_TEXT = 9900155;
 
 /**
- * Window of an event for one hero. Draws in his pool bring rewards, and shops offer items for him. `refresh` draws the
- * window, also when the animated figure of the hero has been loaded.
+ * Window of an event for one hero. Draws from the pool that contains him (`goToPool`) bring rewards, and shops offer
+ * items for him. `refresh` draws the window, also when the animated figure of the hero has been loaded.
  */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
   private readonly figure: HeroFigure;
@@ -75,7 +81,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   /** Shows the hero, the rewards for draws, and the prizes that players have won. */
   refresh(activity: ActivityInfo): void {
     this.showHero();
-    this.showSteps(activity);
+    this.showDrawRewards(activity);
 
     // Red dots mark the battles and the two shops if something waits there, or if the player has not seen the exchanges
     // yet.
@@ -108,8 +114,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     this.figure.show(hero.id);
   }
 
-  /** Lists the rewards for numbers of draws, and says how many draws are left until the next one. */
-  private showSteps({ activityId, mapItem }: ActivityInfo): void {
+  /** Lists the rewards for numbers of draws (steps), and says how many draws are left until the next one. */
+  private showDrawRewards({ activityId, mapItem }: ActivityInfo): void {
     const steps = TemplateReader.getTemplateArray('HeroRecruit');
     // Every step has the number of draws as its progress.
     const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
@@ -128,11 +134,12 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     list.itemRenderer = (index: number, row: UiOf<'RecruitLimitedTime/call_step'>) => {
       const { id, num: goal } = steps[index];
       drawDayBox(row.getChild('btn_item'), boxes[index], () => sendGetReward(activityId, id));
+
+      // The bar leads from the previous reward to this one.
       const isFirst = index === 0;
-      row.setPage('c_style', !isFirst);
-      // The bar begins at the previous reward.
-      const start = isFirst ? 0 : steps[index - 1].num;
+      row.setPage('c_style', isFirst ? Step.FIRST : Step.FURTHER);
       const bar = row.getChild(isFirst ? 'bar_item1' : 'bar_item2');
+      const start = isFirst ? 0 : steps[index - 1].num;
       bar.max = goal - start;
       bar.value = boxes[index].status === WAITING ? Number(draws) - start : bar.max;
     };
@@ -148,6 +155,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   private goToPool(): void {
     // Cancels the event windows that have not opened yet after the login.
     ManageBasis.PopPanelLogic.stopPopPanel();
+    // His own pool has a tab of the tavern, which is named by the id of this event.
     openPanel(P.PUB_DLG, { tab: isLimitedHeroInSenior() ? PubTab.Senior : this.binding.m_activityId });
   }
 

@@ -30,13 +30,15 @@ const LUCK_RULE_TEXT = 108036;
 /** Time for which the frame marks a single prize before the reward window opens. */
 const MS_ON_PRIZE = 1000;
 
-/** What the wheel does now; also the pages of the controller `run`. */
-enum Run {
-  IDLE,
-  ONE,
-  TEN,
+/** State of the wheel. The values are the pages of the controller `run`. */
+enum Wheel {
+  /** The player can buy draws. */
+  READY,
+  /** The frame moves to the prize of a single draw, or to those of several draws. */
+  SHOWS_PRIZE,
+  SHOWS_PRIZES,
   /** The event has not begun yet. */
-  LATER,
+  CLOSED,
 }
 
 /** Pages of the controller `extract`: what the next draw costs. */
@@ -49,28 +51,28 @@ enum NextDraw {
  * Wheel with sixteen prizes. Each draw wins one of them. Luck and the number of draws bring further rewards.
  *
  * `update` shows the wheel and the player's progress. When the prizes of a draw arrive, `revealPrizes` moves a frame
- * around the wheel to each of them, and `showDrawn` opens the reward window at the end.
+ * around the wheel to each of them, and `showWonRewards` opens the reward window at the end.
  */
 export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/RecruitLimitedTime'> {
   private readonly frame = new WheelFrame(this.view);
   private readonly steps = new WheelSteps(this.view);
   private readonly featuredUnit = new FeaturedUnit(this.view.getChild('btn_hero'));
   private activityId = 0;
-  private run = Run.IDLE;
+  private state = Wheel.READY;
   private prizes: WheelRow[] = [];
-  /** Drawn prizes, from `revealPrizes` until `showDrawn` opens the reward window; otherwise empty. */
+  /** Drawn prizes, from `revealPrizes` until `showWonRewards` opens the reward window; otherwise empty. */
   private m_aryRecruitResource: WheelRow[] = [];
   /** The main prize, souls of a hero or troop type, as "type:item:count". */
   private m_strRewardTDJ = '';
-  /** Last received `aryGMReplace`; null before the first update. The wheel is drawn again when the value changes. */
-  private featured: string | null = null;
+  /** The `aryGMReplace` of the event for which the wheel was drawn last; null if `update` must draw it in any case. */
+  private drawnReplacements: string | null = null;
 
   constructor() {
     super('RecruitLimitedTime/RecruitLimitedTime');
     const { view } = this;
-    view.getChild('btn_once').onClick(this, this.drawOnce);
-    view.getChild('btn_many').onClick(this, this.drawTen);
-    view.getChild('lst_many_result').setRenderer(this, this.drawResult);
+    view.getChild('btn_once').onClick(this, this.buyOne);
+    view.getChild('btn_many').onClick(this, this.buyTen);
+    view.getChild('lst_many_result').setRenderer(this, this.drawPrize);
     view
       .getChild('btn_text')
       .onClick(this, () => openPanel(P.ACTIVITY_RECRUIT_RECORD, { activityId: this.activityId }));
@@ -94,10 +96,9 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     // Hides the event's red dot for today.
     ActivityLogic.inst.openActionWnd(this.activityId);
     this.prizes = prizes();
-    this.setRun(Run.IDLE);
+    this.setState(Wheel.READY);
     this.view.getChild('lst_many_result').numItems = 0;
-    // Makes `update` draw the wheel.
-    this.featured = null;
+    this.drawnReplacements = null;
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     GameEventManager.on(
       E.ACTIVITY_UPDATE,
@@ -147,10 +148,10 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       this.closeWithPopups();
       return;
     }
-    const featured = activity.aryGMReplace.join();
-    // The server can change the hero or troop type whose souls are the main prize.
-    if (featured !== this.featured) {
-      this.featured = featured;
+    // The server can replace the hero or troop type whose souls are the main prize.
+    const replacements = activity.aryGMReplace.join();
+    if (replacements !== this.drawnReplacements) {
+      this.drawnReplacements = replacements;
       this.showWheel();
     }
     const { lucky: luck = 0, freeTime: freeDraws = 0, recruitTime: drawCount = 0 } = activity.mapOtherInfo;
@@ -176,37 +177,37 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     }
     const now = CharData.time;
     const hasBegun = now >= activity.startTime;
-    const hasJustBegun = hasBegun && this.run === Run.LATER;
-    if (!hasBegun) this.setRun(Run.LATER);
-    else if (hasJustBegun) this.setRun(Run.IDLE);
+    const hasJustBegun = hasBegun && this.state === Wheel.CLOSED;
+    if (!hasBegun) this.setState(Wheel.CLOSED);
+    else if (hasJustBegun) this.setState(Wheel.READY);
     view.getChild('text_tip_time').text = TemplateReader.getLanguageById(hasBegun ? ENDS_IN_TEXT : Text.STARTS_IN);
     const nextTime = hasBegun ? activity.endTime : activity.startTime;
     view.getChild('text_time').text = nextTime > now ? ComFunConfig.frameTime(Math.ceil(nextTime - now)) : '';
   }
 
-  private setRun(run: Run): void {
-    this.run = run;
-    this.view.setPage('run', run);
+  private setState(state: Wheel): void {
+    this.state = state;
+    this.view.setPage('run', state);
   }
 
   // Buying draws and showing their prizes
 
   /** Whether the event is running and no animation plays. Tells the player if the event has not begun yet. */
-  private checkCanDraw(): boolean {
-    if (this.run === Run.LATER) prompt(Text.STARTS_SOON);
-    return !this.m_aryRecruitResource.length && this.run === Run.IDLE;
+  private checkIsReady(): boolean {
+    if (this.state === Wheel.CLOSED) prompt(Text.STARTS_SOON);
+    return this.state === Wheel.READY;
   }
 
-  private drawOnce(): void {
-    if (!this.checkCanDraw()) return;
-    const draw = () => ActivityLogic.sendRecruit(this.activityId, 1);
+  private buyOne(): void {
+    if (!this.checkIsReady()) return;
+    const buy = () => ActivityLogic.sendRecruit(this.activityId, 1);
     const isFree = !!this.activity?.mapOtherInfo.freeTime;
-    if (isFree) draw();
-    else payForOne(draw);
+    if (isFree) buy();
+    else payForOne(buy);
   }
 
-  private drawTen(): void {
-    if (this.checkCanDraw()) payForTen(() => ActivityLogic.sendRecruit(this.activityId, DRAWS_OF_TEN));
+  private buyTen(): void {
+    if (this.checkIsReady()) payForTen(() => ActivityLogic.sendRecruit(this.activityId, DRAWS_OF_TEN));
   }
 
   /**
@@ -218,9 +219,9 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const drawnPrizes = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
     this.m_aryRecruitResource = drawnPrizes;
     if (!drawnPrizes.length) return false;
-    this.setRun(drawnPrizes.length === 1 ? Run.ONE : Run.TEN);
+    this.setState(drawnPrizes.length === 1 ? Wheel.SHOWS_PRIZE : Wheel.SHOWS_PRIZES);
     this.view.getChild('g_select').visible = true;
-    // `showDrawn` lets the player tap again after the animation.
+    // `showWonRewards` lets the player tap again after the animation.
     this.view.touchable = false;
     this.frame.run(drawnPrizes, (count) => this.prizeReached(count));
     return true;
@@ -235,16 +236,16 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const isSinglePrize = prizeCount === 1;
     if (isSinglePrize) {
       // The player has time to see the prize on the wheel. Several prizes are listed instead.
-      timer.once(MS_ON_PRIZE, this, this.showDrawn);
+      timer.once(MS_ON_PRIZE, this, this.showWonRewards);
       return;
     }
     const list = this.view.getChild('lst_many_result');
     list.numItems = count;
     list.scrollToView(count - 1, true);
-    if (count === prizeCount) this.showDrawn();
+    if (count === prizeCount) this.showWonRewards();
   }
 
-  private drawResult(index: number, slot: UiComponent): void {
+  private drawPrize(index: number, slot: UiComponent): void {
     ComSlot.setComSlot(slot, rewardsOf(this.activity, this.m_aryRecruitResource[index]));
   }
 
@@ -253,18 +254,18 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const lastPrize = this.m_aryRecruitResource.at(-1);
     if (!lastPrize) return;
     this.frame.stopAt(lastPrize);
-    timer.clear(this, this.showDrawn);
-    this.showDrawn();
+    timer.clear(this, this.showWonRewards);
+    this.showWonRewards();
   }
 
   /** Opens the reward window with the drawn prizes, the best first, and lets the player draw again. */
-  private showDrawn(): void {
+  private showWonRewards(): void {
     const rewards = this.m_aryRecruitResource.map((prize) => rewardsOf(this.activity, prize));
     this.m_aryRecruitResource = [];
     this.view.touchable = true;
     this.view.getChild('g_select').visible = false;
     this.view.getChild('lst_many_result').numItems = 0;
-    this.setRun(Run.IDLE);
+    this.setState(Wheel.READY);
     const itemIn = (reward: string) => Number(reward.split(':')[1]);
     const qualityOf = (reward: string) =>
       TemplateReader.getTemplateById(TemplateReader.ITEM, itemIn(reward))?.quality ?? 0;
