@@ -128,7 +128,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     explain(Text.TACTICS_HELP, this.m_btnHelp);
   }
 
-  /** Shows the tactic at a position of `rows`. */
+  /** Shows the tactic at a position of `rows`. Beyond the last one, the first one follows. */
   private showTactic(index: number): void {
     this.auto.stop();
     this.index = (index + this.rows.length) % this.rows.length;

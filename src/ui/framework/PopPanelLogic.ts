@@ -10,7 +10,7 @@ import { timer } from '../../engine/Timers';
 
 export enum PopUpState {
   IDLE,
-  /** The UI packages that the pop-ups need are being preloaded. */
+  /** `popPanel(false)` has collected the UI packages that the pop-ups need. */
   COLLECTED,
   SHOWING,
   STOPPED,
@@ -32,6 +32,7 @@ export class PopPanelLogic {
   readonly m_nMaxShowValue = 3;
   /** How many pop-ups this login may still open. 0 ends them: then `isStop` is true, and `popPanel` does nothing. */
   m_nCount = 3;
+  /** `STOPPED` when the last pop-up has closed. `isStop` is true earlier: when the pop-ups have opened or wait for it. */
   m_nState = PopUpState.IDLE;
   /** `popInOrder` sets this while it runs. Features then pass their pop-ups to `pop` and do not open them themselves. */
   m_isPreviewPanel = false;
@@ -108,7 +109,7 @@ export class PopPanelLogic {
 
   /**
    * Opens a pop-up: the first one at once, each other one when the player closes the one before. Without `show`, only
-   * adds the panel's UI packages to the files to preload.
+   * adds the panel's UI packages to the files to preload. The caller counts the pop-up in `m_nCount`.
    */
   pop(show: boolean, id: PanelManageIdx, record: ComPublicData | null = null, opened: Callback | null = null): void {
     const { PanelManage } = ManageBasis;

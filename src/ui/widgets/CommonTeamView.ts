@@ -60,7 +60,7 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
 
     this.fill();
     // Wait for the server's team only if the record has no heroes. Otherwise a late reply about the previous opponent
-    // would replace this team.
+    // would replace this team. The event contains only the team from the reply, which `onMsg` accepts with `[]`.
     if (!record.aryMember.length)
       GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam, []);
     return true;

@@ -39,6 +39,8 @@ const PAID_RESOURCES: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, Game
  * Shows the player's amount of one resource, for example at the upper edge of the screen. A tap opens a window in which
  * the player can get more of it. Stored resources, such as wood, also show how full the warehouse is, and stamina shows
  * when the player gets the next point.
+ *
+ * `update` draws the bar. When the amount has changed, `eventUpdateRes` first lets the difference float away from it.
  */
 export class ResShow extends UiComponent implements ResourceStrip {
   m_comBase: UiComponent<'MainInterface/Com_ResShow'>;

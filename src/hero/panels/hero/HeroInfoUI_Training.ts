@@ -143,7 +143,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   /** Shows which slots are filled. After a training, the newly filled ones light up one after the other. */
   private showFilledSlots(isAfterTraining: boolean): void {
     const filledSlots = this.slots.filter(({ filled }) => filled);
-    // The request for the training has set `IsTrain` to 0 for each slot that was empty then.
+    // After the reply, `IsTrain` has 0 for each slot that was empty before the training.
     const wasEmpty = ({ slot }: TrainingSlot) => HeroData.IsTrain[`${this.hero!.id}${slot}`] === 0;
     const newlyFilled = isAfterTraining ? filledSlots.filter(wasEmpty) : [];
     for (const entry of filledSlots) if (!newlyFilled.includes(entry)) this.markFilled(entry.slot);

@@ -99,96 +99,72 @@ export class PlayerSections {
   sectionsOf(player: PlayerDetails, unit: DetailedUnit): Section[] {
     return [
       ...this.bonusSections(player.detailData, unit.kind),
-      ...this.possessionSections(player, unit.traits),
-      ...this.skillSections(player, unit.kind),
+      ...this.featureSections(player, unit),
       ...this.unitSections(player.detailData, unit),
     ];
   }
 
-  /**
-   * Sections that only list attributes. `texts` has the attributes of each section, by its number in `Entry`.
-   * `sectionOf` gets this number, the section's page, the function that fills the page, and values for gaps in the
-   * title.
-   */
+  /** Sections that only list attributes. `texts` has the attributes of each section, by its number in `Entry`. */
   private bonusSections(texts: PlayerDetails['detailData'], kind: UnitKind): Section[] {
-    const { basics, research, book, prosperity } = this;
-    const basicSection = sectionOf(Entry.BASICS, basics, () => basics.show([texts[Entry.BASICS]]));
-    // The title contains the level of the prosperity.
-    const { level, props } = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
+    const basics = sectionOf(Entry.BASICS, this.basics, (page) => page.show([texts[Entry.BASICS]]));
+    // Only some editions of the game have this training of the player: "attributes|level".
+    const [trained, trainingLevel] = splitPlaces(texts[Entry.TRAINING], '|');
+    const hasTraining = CharData.isTV() && !!trained;
+    const training = sectionOf(Entry.TRAINING, this.training, (page) => page.show([trained]), splitList(trainingLevel));
+    const prosperity = prosperityBonuses(texts[Entry.PROSPERITY] ?? '');
     return [
-      ...(kind === UnitKind.HERO ? [basicSection] : []),
-      ...this.trainingSections(texts[Entry.TRAINING]),
-      sectionOf(Entry.RESEARCH, research, () => research.show([texts[Entry.RESEARCH]])),
-      sectionOf(Entry.BOOK, book, () => book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
-      sectionOf(Entry.PROSPERITY, prosperity, () => prosperity.show(props), [level]),
+      ...(kind === UnitKind.HERO ? [basics] : []),
+      ...(hasTraining ? [training] : []),
+      sectionOf(Entry.RESEARCH, this.research, (page) => page.show([texts[Entry.RESEARCH]])),
+      sectionOf(Entry.BOOK, this.book, (page) => page.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
+      sectionOf(Entry.PROSPERITY, this.prosperity, (page) => page.show(prosperity.props), [prosperity.level]),
     ];
   }
 
-  /**
-   * The section with the attributes of the player's training, which only some editions of the game have. `text` has the
-   * form "attributes|level"; the level is inserted into the title.
-   */
-  private trainingSections(text: string | undefined): Section[] {
-    const [attributes, level] = splitPlaces(text, '|');
-    if (!CharData.isTV() || !attributes) return [];
-    const { training } = this;
-    return [sectionOf(Entry.TRAINING, training, () => training.show([attributes]), splitList(level))];
-  }
-
-  /**
-   * Sections with the player's equipment, god beasts and artifacts. The function that fills a section returns false if
-   * there is nothing to show.
-   */
-  private possessionSections(player: PlayerDetails, traits: UnitTraits): Section[] {
-    const { equipment, beast, artifacts } = this;
-    const { equipInfo, mountInfo, templeInfo, playerlv } = player;
+  /** Sections of game features that have a page of their own. A player may not have begun with some of them. */
+  private featureSections(player: PlayerDetails, { kind, traits }: DetailedUnit): Section[] {
+    const { equipInfo, mountInfo, templeInfo, playerlv, skillInfo, ministerPower, tacticalInfo } = player;
     const usedSuits = equipInfo.filter((suit) => Object.keys(suit.equips).length || stonesOf(suit).length);
+    const { [Entry.TEACHING]: taught, [Entry.DRUM]: drumLevel = '0', [Entry.RANK]: rankId } = player.detailData;
+    const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, rankId);
     return [
-      sectionOf(Entry.EQUIPMENT, equipment, () => usedSuits.length > 0 && equipment.show(usedSuits, traits)),
-      sectionOf(Entry.BEAST, beast, () => !!mountInfo && beast.show(mountInfo)),
-      sectionOf(Entry.ARTIFACTS, artifacts, () => !!templeInfo && artifacts.show(templeInfo, playerlv)),
-    ];
-  }
-
-  /**
-   * Sections with what the player has reached in his legion, at court, in tactics, with the war drum and as an officer.
-   * Each `show` returns false if there is nothing to show.
-   */
-  private skillSections(player: PlayerDetails, kind: UnitKind): Section[] {
-    const { legion, ministers, teaching, tactics, drum, rank } = this;
-    const { detailData: texts, skillInfo, ministerPower, tacticalInfo } = player;
-    const taught = texts[Entry.TEACHING];
-    const drumLevel = texts[Entry.DRUM] ?? '0';
-    const rankRow = TemplateReader.getTemplateById(TemplateReader.MILITARY, texts[Entry.RANK]);
-    return [
-      sectionOf(Entry.LEGION, legion, () => !!skillInfo && legion.show(skillInfo.skillLv)),
-      sectionOf(Entry.MINISTERS, ministers, () => !!ministerPower && ministers.show(ministerPower)),
-      sectionOf(Entry.TEACHING, teaching, () => !!taught && teaching.show(taught)),
-      sectionOf(Entry.TACTICS, tactics, () => tactics.show(tacticalInfo, kind)),
-      sectionOf(Entry.DRUM, drum, () => drum.show(drumLevel)),
-      // The title contains the name of the rank.
-      sectionOf(Entry.RANK, rank, () => !!rankRow && rank.show(rankRow.id), [rankRow?.name]),
+      sectionOf(Entry.EQUIPMENT, this.equipment, (page) => usedSuits.length > 0 && page.show(usedSuits, traits)),
+      sectionOf(Entry.BEAST, this.beast, (page) => !!mountInfo && page.show(mountInfo)),
+      sectionOf(Entry.ARTIFACTS, this.artifacts, (page) => !!templeInfo && page.show(templeInfo, playerlv)),
+      sectionOf(Entry.LEGION, this.legion, (page) => !!skillInfo && page.show(skillInfo.skillLv)),
+      sectionOf(Entry.MINISTERS, this.ministers, (page) => !!ministerPower && page.show(ministerPower)),
+      sectionOf(Entry.TEACHING, this.teaching, (page) => !!taught && page.show(taught)),
+      sectionOf(Entry.TACTICS, this.tactics, (page) => page.show(tacticalInfo, kind)),
+      sectionOf(Entry.DRUM, this.drum, (page) => page.show(drumLevel)),
+      sectionOf(Entry.RANK, this.rank, (page) => !!rank && page.show(rank.id), [rank?.name]),
     ];
   }
 
   /** Sections with the supports (upgrades) of a troop type, and with the phantom cards that the unit wears. */
   private unitSections(texts: PlayerDetails['detailData'], { kind, phantoms }: DetailedUnit): Section[] {
-    // Entries are counted from 1. The last one has the title of the phantom cards.
-    const phantomEntry = this.lastEntry;
-    const phantomSection = sectionOf(phantomEntry, this.phantoms, () => !!phantoms && this.phantoms.show(phantoms));
+    // The last entry of the setting has the title of the phantom cards. Entries are counted from 1.
+    const phantomSection = sectionOf(this.lastEntry, this.phantoms, (page) => !!phantoms && page.show(phantoms));
     if (kind === UnitKind.HERO) return [phantomSection];
     // "star:attribute,…". All entries have the same star, which the title shows.
     const supports = splitList(texts[Entry.SUPPORT]).map((entry) => entry.split(':'));
     const attributes = supports.map(([, attribute]) => attribute);
     const [titleValues] = supports;
-    const supportSection = sectionOf(Entry.SUPPORT, this.support, () => this.support.show(attributes), titleValues);
+    const supportSection = sectionOf(Entry.SUPPORT, this.support, (page) => page.show(attributes), titleValues);
     return [supportSection, phantomSection];
   }
 }
 
-/** A section whose title is entry `entry` of the setting, with `values` inserted into the title. */
-function sectionOf(entry: number, page: Page, fill: () => boolean, values?: unknown[]): Section {
-  return { entry, page, fill, values };
+/**
+ * The section `page`, whose title is entry `entry` of the setting, with `values` inserted into the title. `fill` draws the
+ * page, and returns false if there is nothing to show.
+ */
+function sectionOf<P extends Page>(
+  entry: number,
+  page: P,
+  fill: (page: P) => boolean,
+  values?: unknown[],
+): Section {
+  return { entry, page, fill: () => fill(page), values };
 }
 
 // The server sends some bonuses of other players in forms of their own. These functions convert them to the form of all
