@@ -47,6 +47,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** The record of the popup that was opened last, for the static functions. */
   static ItemInfo: ItemAccessPopupData | null = null;
 
+  /** Whether the popup is open. False when `finish` has run, but a page stays open. */
   isShow = false;
   /** Whether the popup is a page of another panel. Then it stays open after a choice. */
   private readonly isEmbedded: boolean;
@@ -166,9 +167,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   /** Called when the player taps a source. Chooses it, but only if the item can be obtained there now. */
   onClickAccess(index: number): void {
     const source = this.listedSources[index];
-    // Sources of hero events only inform the player.
-    const hasLink = source && source.funid !== FunctionManageIdx.ACTIVITY_HERO;
-    if (!hasLink || !this.mayOpen(source)) return;
+    // A tap on a source of hero events does nothing.
+    if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO) return;
+    if (!this.mayOpen(source)) return;
     // `drawSource` gives each place a listener of its own.
     if (hasPlaces(source)) return;
     // If the player lacks a legion for this source, `finish` leads to the window for joining one.

@@ -169,8 +169,7 @@ export class StageSweeps {
     if (!hasReachedCity) return;
     const hasWon = !!stage.stars;
     if (!hasWon) {
-      // The window with the battles of the city also shows the item that the training needs.
-      // `lackStr` is the silver that the training costs.
+      // The window with the battles of the city also shows what the training needs: the item and silver (`lackStr`).
       const { item, count, silver, slot } = this.training.slot!;
       openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
         cityId: stage.cityID,

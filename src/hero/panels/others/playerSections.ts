@@ -158,12 +158,7 @@ export class PlayerSections {
  * The section `page`, whose title is entry `entry` of the setting, with `values` inserted into the title. `fill` draws the
  * page, and returns false if there is nothing to show.
  */
-function sectionOf<P extends Page>(
-  entry: number,
-  page: P,
-  fill: (page: P) => boolean,
-  values?: unknown[],
-): Section {
+function sectionOf<P extends Page>(entry: number, page: P, fill: (page: P) => boolean, values?: unknown[]): Section {
   return { entry, page, fill: () => fill(page), values };
 }
 
