@@ -115,6 +115,7 @@ const rulesForOwnLegion = contestRules(({ server, player }, run) => {
   const { legion } = membershipOf(player);
   return legion ? scoreOf(server, legion, run).score : 0;
 });
+/** The last two are the pages for contests that belong to a series. */
 const PANELS_OF_OWN_LEGION: number[] = [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK];
 for (const panel of PANELS_OF_OWN_LEGION) onActivity(panel, rulesForOwnLegion);
 
