@@ -10,7 +10,7 @@ import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { guardKey, guardTeam, officeOf, placeOf, postAt, SEAT_BATTLE, seatAt, holderOf } from './seats';
 import { defenceOf, takeSeat } from './seatHolders';
-import { seatMessage, sendOfficer, FULL_HEALTH } from './seatRecords';
+import { changedPostMessage, sendOfficer, FULL_HEALTH } from './seatRecords';
 import { row, setting } from '../core/tables';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { duelOf, siegeOf } from '../battle/battleSetup';
@@ -68,7 +68,7 @@ export function fightForPost(challenge: Challenge, teams: string[]) {
     takeSeat(server, postKey, attacker, teams, now);
   }
 
-  const postAfterFight = seatMessage(server, postKey, { withTeams: true });
+  const postAfterFight = changedPostMessage(server, postKey, { withTeams: true });
   const outcome = { ...postAfterFight, type: OfficeAction.OUTCOME, batResult: reportText };
   // The challenger gets the outcome after the reply to his request.
   if (isRealPlayer(previousHolder)) {

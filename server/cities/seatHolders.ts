@@ -6,7 +6,7 @@ import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { row, setting } from '../core/tables';
-import { sendOfficer, sendSeat } from './seatRecords';
+import { sendOfficer, sendPost } from './seatRecords';
 import { secondsInOffice, settlePay } from './seatPay';
 import { officeOf, emptySeat, keyOf, placeOf, holderOf, seatAt } from './seats';
 
@@ -29,7 +29,7 @@ export function takeSeat(server: GameServer, postKey: string, holder: Player, te
   officeOf(holder).seat = postKey;
   // Also sets the pay per minute for the new holder.
   settlePay(server, postKey, now);
-  sendSeat(server, postKey);
+  sendPost(server, postKey);
 }
 
 /** Removes a player from his post, if he has one. */
@@ -37,7 +37,7 @@ export function leaveSeat(server: GameServer, holder: Player, now: number): void
   const { seat: postKey } = officeOf(holder);
   if (!postKey) return;
   removeHolder(server, postKey, now);
-  sendSeat(server, postKey);
+  sendPost(server, postKey);
 }
 
 /** Removes the holder, after crediting his pay: the city's guards defend the post again. */

@@ -10,7 +10,7 @@ import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { row, setting } from '../core/tables';
-import { sendOfficer, seatMessage } from './seatRecords';
+import { sendOfficer, changedPostMessage } from './seatRecords';
 import { officeOf, seatsOf, keyOf, placeOf, holderOf, seatAt, postAt } from './seats';
 
 // Pay for holding a post (an office in a city). The rate changes with the holder's rank and legion and with the city's
@@ -39,7 +39,7 @@ export function renewPay(server: GameServer, postKey: string, now = server.now):
   if (!holder || seat.pay === payOf(server, postKey, holder)) return;
   settlePay(server, postKey, now);
   changePlayer(server, holder, (context) => {
-    context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, postKey));
+    context.push('ProtoCityPos_CityPosCommonReq', changedPostMessage(server, postKey));
     sendOfficer(context);
   });
 }

@@ -39,17 +39,17 @@ export const FULL_HEALTH = 10_000;
 // Posts
 
 /** Sends the post to all players who may hold posts. All others request the posts as soon as they may hold one. */
-export function sendSeat(server: GameServer, postKey: string): void {
+export function sendPost(server: GameServer, postKey: string): void {
   const connections = [...server.everyone].filter(
     ({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER),
   );
-  server.pushTo(connections, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, postKey));
+  server.pushTo(connections, 'ProtoCityPos_CityPosCommonReq', changedPostMessage(server, postKey));
 }
 
 /** The message with which clients receive a changed post, or one that the player opens (`withTeams`). */
-export function seatMessage(server: GameServer, postKey: string, { withTeams = false } = {}) {
+export function changedPostMessage(server: GameServer, postKey: string, { withTeams = false } = {}) {
   const [cityId, index] = placeOf(postKey);
-  return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, postKey, { withTeams }) };
+  return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: postRecord(server, postKey, { withTeams }) };
 }
 
 export function cityPostsRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
@@ -57,17 +57,18 @@ export function cityPostsRecord(server: GameServer, city: number): Init<Messages
     cityId: city,
     // The post whose pay all officers of a favoured city also receive today; 0 for other cities.
     grace: seatsOf(server).favours[city] ?? 0,
-    units: postsOf(row('CITY', city)).map((_, index) => seatRecord(server, keyOf(city, index))),
+    units: postsOf(row('CITY', city)).map((_, index) => postRecord(server, keyOf(city, index))),
   };
 }
 
 /** The post as clients receive it. Only a player who opens the post needs its teams (`withTeams`). */
-function seatRecord(
+function postRecord(
   server: GameServer,
   postKey: string,
   { withTeams = false } = {},
 ): Init<Messages['ProtoCityPos.CityPosUnit']> {
   const seat = seatAt(server, postKey);
+  // Without a holder, the city's guards defend the post.
   const holder = holderOf(server, seat);
   const areWoundsHealed = seat.healed <= server.now;
   const wounds = areWoundsHealed ? {} : seat.wounds;
@@ -91,7 +92,6 @@ function seatRecord(
     iconStr: holder
       ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
       : `${guardHead(postKey)}:0:0:${LOWEST_RANK}`,
-    // Whether the city's guards defend the post.
     fake: Number(!holder),
     pl: averageLoss(teams, wounds),
     factionId: legion?.uid ?? 0,

@@ -14,7 +14,7 @@ import { give } from '../player/rewards';
 import { keyOf, officeOf, placeOf, postAt, SEAT_BATTLE, seatAt } from './seats';
 import { leaveSeat } from './seatHolders';
 import { settlePay } from './seatPay';
-import { cityPostsRecord, officerRecord, seatMessage, sendOfficer } from './seatRecords';
+import { cityPostsRecord, officerRecord, changedPostMessage, sendOfficer } from './seatRecords';
 import { setting, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { countClearedCities } from '../campaign/campaign';
@@ -38,7 +38,7 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
     }
     case OfficeAction.LOOK:
       need(postAt(key));
-      return { ...seatMessage(context.server, key, { withTeams: true }), type };
+      return { ...changedPostMessage(context.server, key, { withTeams: true }), type };
     case OfficeAction.CHALLENGE:
       challenge(context, key, text);
       return { type, cityId, index };
@@ -146,7 +146,7 @@ function collectPay(context: Context): string {
   if (office.seat) {
     // Adds what the player has earned in his present post to `aside`.
     settlePay(server, office.seat, now);
-    context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, office.seat));
+    context.push('ProtoCityPos_CityPosCommonReq', changedPostMessage(server, office.seat));
   }
   const earned = office.aside;
   need(earned, Text.NOT_REACHED);
