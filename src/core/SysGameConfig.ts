@@ -48,6 +48,8 @@ export class SysGameConfig extends GameConstants {
   static GUIDE_ACTION = '';
   static GUIDE_NEED_HIDE_FUNICON = false;
   static GUIDE_OPEN_INNOTIME = false;
+  // While the first is true, constructions show a fixed remaining time: a little more than can be skipped free of charge,
+  // or, if the second is true, exactly as much.
   static GUIDE_UPDATE_BUILD_STOPTIME = false;
   static GUIDE_UPDATE_BUILD_STOPTIME2 = false;
   static GUIDE_GROUP_FAKE_DATA = 0;
@@ -116,6 +118,9 @@ export class SysGameConfig extends GameConstants {
   static get SHOWSDKKEFU(): boolean {
     return !!hostPage.showSDKKefu;
   }
+
+  // Gifts for playing in the platform's own programs, the desktop client and the game box: whether they are offered, and
+  // whether the game runs in this program, so that the player can claim them.
 
   static get ISSHOWWEIDUANACT(): boolean {
     return !!askHostPage('hasMicro');

@@ -187,7 +187,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     }
   }
 
-  /** Shows the bonuses of a level of prosperity, which have risen from those of `oldLevel`. */
+  /** Shows the bonuses of a level of prosperity. After a new level, they count up from those of `oldLevel`. */
   private updateAttr(oldLevel: number, level = oldLevel): void {
     this.bonuses.updateAttr(territoryRow(territoryLevel())?.rate ?? 0, oldLevel, level);
   }

@@ -18,8 +18,10 @@ const PROGRAM_GIFTS: readonly number[] = [ActivitySDKType.WEIDUAN, ActivitySDKTy
 
 /**
  * Gifts from the platform that hosts the game, for instance for binding a phone. Data from the host page and from the
- * server decides whether a gift can be claimed. The gifts are listed in tabs (`single`) with sections (`type`, an
- * `ActivitySDKType`).
+ * server decides whether a gift can be claimed.
+ *
+ * The column `type` of a gift (an `ActivitySDKType`) says what it is for, and `single` in which tab it is listed. All
+ * gifts of a tab with the same `type` form a section.
  */
 export class ActivitySdkNewLogic {
   private static _inst: ActivitySdkNewLogic | null = null;
@@ -52,7 +54,7 @@ export class ActivitySdkNewLogic {
 
   /**
    * Whether the player can claim a gift. Either the server or the host page reports that he has reached it. Gifts for
-   * playing in the platform's own programs are reached by playing there, and can be claimed only there.
+   * playing in the platform's own programs are different: playing there is enough, and only there they can be claimed.
    */
   static getSdkStatusByTemp(row: GiftRow | null | undefined, activity: GiftActivity | null | undefined): GiftStatus {
     if (!row || !activity) return GiftStatus.NOT_YET;
@@ -60,12 +62,12 @@ export class ActivitySdkNewLogic {
     const status = activity.mapItem.get(Number(row.id))?.status;
     if (status === TAKEN) return GiftStatus.TAKEN;
     const isReached = status === REACHED;
-    const isProgramGift = PROGRAM_GIFTS.includes(type);
-    // The player has reached these gifts by playing here, whatever the server has reported.
-    if (isProgramGift && runsInProgram(type)) return GiftStatus.CLAIMABLE;
-    // The player has reached the gift in a program, but plays somewhere else now, for example in a browser.
-    const mustClaimInProgram = isProgramGift && isReached;
-    if (mustClaimInProgram) return GiftStatus.NOT_YET;
+
+    if (PROGRAM_GIFTS.includes(type)) {
+      if (runsInProgram(type)) return GiftStatus.CLAIMABLE;
+      // The player has reached the gift in the program, but plays somewhere else now, for example in a browser.
+      if (isReached) return GiftStatus.NOT_YET;
+    }
     return isReached || isReachedByReport(row) ? GiftStatus.CLAIMABLE : GiftStatus.NOT_YET;
   }
 

@@ -92,6 +92,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   private listen(): void {
     const redrawPage = this.TempleInfoUpdate;
     for (const code of UPGRADES) GameEventManager.onMsg(code, this, redrawPage);
+    // In place of the reply, the page of the god beasts then receives that it must not play an animation.
     const withoutAnimation = true;
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpSkillReq, this, redrawPage, [withoutAnimation]);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerChangeMountReq, this, this.ChangeMountUpdate);
@@ -175,19 +176,19 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     GameEventManager.event(GameEventType.BAG_OBITEM_CLOSE);
   }
 
-  // Updating pages, tabs and red dots
+  // Updating pages, tabs and red dots. `MAINUNDER_UPDATE_LORD_UPDATE` updates the button that opens this window.
 
-  /** Updates the red dots of this window and of the button that opens it. */
+  /** Updates only the red dots, of this window and of its button. */
   baguiUpdate(): void {
     GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
     this.drawTabs();
   }
 
-  /** Redraws the open page after an upgrade. */
-  TempleInfoUpdate(data: unknown): void {
+  /** Redraws the open page after an upgrade, and updates the red dots. `reply` is passed on to the page. */
+  TempleInfoUpdate(reply: unknown): void {
     if (!this.page) return;
     GameEventManager.event(GameEventType.MAINUNDER_UPDATE_LORD_UPDATE);
-    this.page.setData?.(data);
+    this.page.setData?.(reply);
     this.drawTabs();
   }
 
@@ -195,11 +196,12 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   ChangeMountUpdate(reply: Reply<'ProtoPlayer_PlayerChangeMountReq'> | undefined): void {
     this.baguiUpdate();
     const godBeasts = this.pages[SpecialTab.GOD_BEASTS];
-    godBeasts?.setData?.(true);
+    const withoutAnimation = true;
+    godBeasts?.setData?.(withoutAnimation);
     if (reply) godBeasts?.MoveHorseID?.(reply.mountId);
   }
 
-  /** Called after an upgrade of an artifact, whose page redraws itself. */
+  /** Called after an upgrade of an artifact, whose page redraws itself: updates only the tabs of this window. */
   refreshTempleArtifact(): void {
     this.drawTabs();
   }

@@ -22,6 +22,13 @@ const NONE = '--';
 /** Highest post in a legion. Lower posts have larger numbers. */
 const LEADER = 1;
 
+/** For whom and why a profile was requested. `Requests` keeps this until the reply arrives. */
+interface ProfileRequest {
+  uid: number;
+  /** Hero whose details open with the profile; 0 for none. */
+  heroDefId: number;
+}
+
 /**
  * Requests players' profiles and comparisons with other players. Keeps only the last profile and the last comparison.
  * The profile window asks for a profile when it opens, and is filled when the reply has arrived. A comparison opens its
@@ -79,12 +86,9 @@ export class OtherPlayerDataLogic {
     OtherPlayerDataLogic.CompareData = [];
   }
 
-  /**
-   * Requests the profile of a player. If `heroDefId` is set, the details of this hero open when the profile has
-   * arrived.
-   */
   static sendOtherPlayerInfo(uid: number, heroDefId = 0): void {
-    Requests.send(API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid }, { context: { uid, heroDefId } });
+    const context: ProfileRequest = { uid, heroDefId };
+    Requests.send(API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid }, { context });
   }
 
   /** Keeps a received profile, and opens the hero for which it was requested. */
@@ -92,7 +96,7 @@ export class OtherPlayerDataLogic {
     // `Requests.answered` is undefined if the request has timed out. The client then does not know whose profile this
     // reply contains.
     if (!Requests.answered) return;
-    const { uid, heroDefId } = Requests.answered as { uid: number; heroDefId: number };
+    const { uid, heroDefId } = Requests.answered as ProfileRequest;
     OtherPlayerDataLogic.inst.init(uid, reply);
     GameEventManager.event(GameEventType.OTHER_PLAYER);
     const heroToOpen = heroDefId && OtherPlayerDataLogic.getHeroData(heroDefId);
@@ -166,7 +170,8 @@ export class OtherPlayerDataLogic {
     const other = (OtherPlayerDataLogic.otherInfo = playerInfos.findLast((info) => !isOwn(info)) ?? null);
     OtherPlayerDataLogic.CompareData = own && other ? comparePlayers(own, other) : [];
     if (!own || !other) return;
-    if (Requests.answered === undefined) GameEventManager.eventMsg(API.ProtoPlayer_PlayerComparePlayerReq);
-    else openPanel(PanelManageIdx.PLAYER_CPMPARE, { param: String(Requests.answered) });
+    const otherPlayersLevel = Requests.answered as number | undefined;
+    if (otherPlayersLevel === undefined) GameEventManager.eventMsg(API.ProtoPlayer_PlayerComparePlayerReq);
+    else openPanel(PanelManageIdx.PLAYER_CPMPARE, { param: String(otherPlayersLevel) });
   }
 }

@@ -62,7 +62,7 @@ enum RewardLook {
  * - When a mission has been accomplished, a banner says so (`MissionBanner`).
  */
 export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Mission'> {
-  /** Whether the hand that points at the mission may play its animation again. */
+  /** Whether the hand waves once before it points at the mission. The main interface then sets this to false. */
   static canPlayAni = false;
 
   /** The current mission, its table row and its number in the chapter. `eventMissionUpdate` sets all three. */
@@ -81,7 +81,10 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.card.getChild('btn_recover').onClick(this, this.onClickRecover);
   }
 
-  /** Shows the current mission and follows everything that changes it or its hint. */
+  /**
+   * Shows the current mission and follows everything that changes its hint. When the missions change, the main interface
+   * displays this part again.
+   */
   override onDisplay(): boolean {
     super.onDisplay();
     this.card.visible = true;
@@ -165,33 +168,26 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   /** Shows a reward "kind:id:count". A tap on it opens the missions, not the description of the reward. */
   private showReward(reward: string): void {
     const { card } = this;
-    const kind = Number(reward.split(':')[0]);
-    const isUnit = kind === GameDataConfig.COST_TYPE_HERO || kind === GameDataConfig.COST_TYPE_ARMY;
-    if (isUnit) {
-      this.showUnit(reward);
-      return;
-    }
-    card.setPage('c_state', RewardLook.ITEM);
-    ComSlot.setComSlot(card.getChild('com_item'), reward).setOnClick(false);
-    card.getChild('com_item').getChild('lod_bg').visible = false;
-  }
-
-  /** Shows a hero or troop type as a reward: on the world map as a picture, in other scenes in a slot. */
-  private showUnit(reward: string): void {
-    const { card } = this;
     const [kind, id] = reward.split(':').map(Number);
+    const isHero = kind === GameDataConfig.COST_TYPE_HERO;
+    const isTroop = kind === GameDataConfig.COST_TYPE_ARMY;
     const isOnWorldMap = ManageBasis.SceneManage.CurrSceneID === SceneType.WMAP;
-    if (!isOnWorldMap) {
+
+    if (!isHero && !isTroop) {
+      card.setPage('c_state', RewardLook.ITEM);
+      ComSlot.setComSlot(card.getChild('com_item'), reward).setOnClick(false);
+      card.getChild('com_item').getChild('lod_bg').visible = false;
+    } else if (isOnWorldMap) {
+      card.setPage('c_state', RewardLook.PICTURE);
+      const picture = isHero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
+      card.getChild('com_hero').getChild('icon').url = picture;
+    } else {
       card.setPage('c_state', RewardLook.SLOT);
       ComSlot.setComSlot(card.getChild('com_slot_hero'), reward).setOnClick(false);
-      return;
     }
-    const isHero = kind === GameDataConfig.COST_TYPE_HERO;
-    card.setPage('c_state', RewardLook.PICTURE);
-    const picture = isHero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
-    card.getChild('com_hero').getChild('icon').url = picture;
   }
 
+  /** The button beside the mission glows while any mission can be claimed. */
   private eventUpRedTips(): void {
     this.card.getChild('btn_recover').setPage('ani', GuideMissionData.getMissionRedp());
   }
@@ -226,7 +222,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     GameEventManager.event(E.REMOVE_GUIDEWEAK);
   }
 
-  // Hint for a player who does nothing
+  // Hint for a player who does nothing: `missionHint.ts` decides each second whether a hand points at the mission
 
   private updateTime(): void {
     updateHint(this.m_CurTask, this.m_CurTaskTemp);

@@ -17,9 +17,11 @@ enum ButtonPage {
 }
 
 /**
- * A button. Mode 'check' can be ticked; mode 'radio' selects a page of a controller.
- * A click changes `selected` and the controller first; then the listeners run.
- * Its own controller "button" shows page 1 while the button is pressed or selected, otherwise page 0.
+ * A button. Mode 'check' can be ticked; mode 'radio' selects a page of a controller. A click changes `selected` and the
+ * controller first; then the listeners run.
+ *
+ * The button's own controller "button" shows how it looks. In the modes 'check' and 'radio', page 1 means that it is
+ * selected. A 'common' button has page 1 while it is pressed, and `restPage` otherwise.
  */
 export class UiButton<out K extends string = string> extends UiLabel<K> {
   /** Called for every click on any button. */
@@ -38,7 +40,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   private unselectedTitle = '';
   private unselectedIcon = '';
   private isPressed = false;
-  /** Page of the controller "button" while the button is not pressed. Renderers of list rows may set this page too. */
+  /** Page of a 'common' button while it is not pressed. Lists (`mark`) and the game's code can choose it. */
   private restPage: number = ButtonPage.NORMAL;
 
   get selected(): boolean {
@@ -145,8 +147,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   /** Makes the button look pressed: smaller or darker. */
   private onPress(): void {
     if (this.isPressed) return;
-    // Code may have set another page since the last press: a 'common' button returns to it. Buttons of the other modes
-    // show whether they are selected.
+    // The game's code may have set another page since the last press: the button returns to it.
     if (this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
     this.isPressed = true;
     this.showState();
@@ -192,6 +193,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     this.event('change');
   }
 
+  /** Sets the page of the controller "button". */
   private showState(): void {
     if (this.mode !== 'common') this.setPage('button', this._selected);
     else this.setPage('button', this.isPressed ? ButtonPage.ACTIVE : this.restPage);

@@ -12,9 +12,9 @@ import type { Autocomplete, EditRequest, FieldPlace, KeptField, TextEditor } fro
 const PROMPT_COLOR = '#7d7869';
 
 /**
- * A text field that the player can edit. While he types, an HTML field lies over this one: `focus` opens it, and
- * `onEditorClosed` shows the text here again. With `autocomplete`, an HTML field stays in the page all the time, so that
- * the browser can fill it in.
+ * A text field that the player can edit. While he types, an HTML field lies over this one (`editor`): `focus` opens it,
+ * and `onEditorClosed` shows the text here again. With `autocomplete`, an HTML field (`keptField`) stays in the page as
+ * long as this field is visible, so that the browser can fill it in. `focus` then makes this field the editor.
  *
  * Events: 'change' after each input, 'focus', 'leave', and 'enter' when the player presses Enter in a field of one line.
  * An Enter that only ends a composition sends no event.
@@ -37,9 +37,9 @@ export class UiInput extends UiText {
   private ownColor = '';
 
   private _autocomplete: Autocomplete = '';
-  /** The HTML field, while the player types. */
+  /** The HTML field in which the player types; null while he does not. */
   private editor: TextEditor | null = null;
-  /** The HTML field that stays in the page, if there is one. */
+  /** The HTML field that stays in the page; null without `autocomplete`. */
   private keptField: KeptField | null = null;
 
   override get text(): string {
@@ -107,7 +107,7 @@ export class UiInput extends UiText {
   focus(): void {
     if (!this.editable || this.editor || !this.effectivelyVisible) return;
     stage.keyboardFocus?.blur();
-    this.visibleText(false);
+    this.setTextVisible(false);
     stage.keyboardFocus = this;
     this.editor = this.keptField?.edit(this.fieldPlace) ?? platform.editText(this.request);
     timer.frameLoop(1, this, this.updatePageField);
@@ -246,18 +246,14 @@ export class UiInput extends UiText {
     const staysOnPage = !!this._autocomplete;
     if (!staysOnPage) timer.clear(this, this.updatePageField);
     if (this.isDisposed) return;
-    this.returnTextFromPage();
+    // Shows the typed text in this field again, and what is allowed of it also in an HTML field that stays.
+    this.setTextVisible(true);
+    this.showText();
+    if (this.keptField) this.keptField.text = this.typedText;
     this.event('leave', this);
   }
 
-  /** Shows the typed text in this field again, and what is allowed of it also in an HTML field that stays. */
-  private returnTextFromPage(): void {
-    this.visibleText(true);
-    this.showText();
-    if (this.keptField) this.keptField.text = this.typedText;
-  }
-
-  private visibleText(visible: boolean): void {
+  private setTextVisible(visible: boolean): void {
     for (const child of this.node.children) child.renderable = visible;
   }
 
@@ -265,13 +261,13 @@ export class UiInput extends UiText {
   private showText(): void {
     const previousText = super.text;
     this.style.color = this.typedText ? this.ownColor || undefined : PROMPT_COLOR;
-    const shownText = this.shownText;
-    withoutRecording(() => (super.text = shownText));
+    const { textToDraw } = this;
+    withoutRecording(() => (super.text = textToDraw));
     // The setter does not redraw an unchanged text, but the colour may be new.
     if (super.text === previousText) this.redrawText();
   }
 
-  private get shownText(): string {
+  private get textToDraw(): string {
     if (!this.typedText) return this._prompt;
     if (this.password) return '•'.repeat([...this.typedText].length);
     // An invisible character after each "[" keeps typed brackets from being read as colour tags.

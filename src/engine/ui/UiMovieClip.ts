@@ -8,7 +8,10 @@ import type { UiPackage } from './UiPackage';
 
 const MAX_FRAMES_AT_ONCE = 1000;
 
-/** Plays a frame animation from a UI package. */
+/**
+ * Plays a frame animation from a UI package, endlessly or a number of rounds. It stands still while `playing` is false,
+ * after its last round (`finished`), and while the player cannot see it (`isPaused`).
+ */
 export class UiMovieClip extends UiObject {
   timeScale = 1;
 
@@ -18,15 +21,15 @@ export class UiMovieClip extends UiObject {
   /** Milliseconds for which the current frame has been shown. */
   private frameTime = 0;
   private firstFrame = 0;
-  /** -1 = the clip's last frame. */
+  /** Last frame of a round; -1 for the last one of the clip. */
   private lastFrame = -1;
-  /** 0 = endlessly. */
+  /** Number of rounds that are left; 0 to play endlessly. */
   private timesLeft = 0;
-  /** Frame to show after the last time; -1 = `lastFrame`. */
+  /** Frame that stays after the last round; -1 for the last one of the round. */
   private frameAfterwards = -1;
   private onComplete: Callback | undefined;
   private finished = false;
-  /** Whether the animation is not on the stage, for example in a closed window. Endless animations pause then. */
+  /** Whether the animation is not on the stage, for example in a closed window. */
   private isOffStage = false;
 
   constructor(
@@ -50,6 +53,7 @@ export class UiMovieClip extends UiObject {
   set playing(value: boolean) {
     if (value === this._playing || (value && this.isDisposed)) return;
     this._playing = value;
+    // An animation that ends also plays off the stage, because code may wait for its end.
     if (value && (this.timesLeft || !this.isOffStage)) stage.addTicking(this);
     else stage.removeTicking(this);
   }
@@ -126,7 +130,7 @@ export class UiMovieClip extends UiObject {
 
   private get isPaused(): boolean {
     const isEndless = !this.timesLeft;
-    // An animation that ends continues in a hidden window, because code may wait for its end.
+    // Also in a hidden window, only an endless animation pauses.
     return !this.node.visible || (isEndless && !this.effectivelyVisible);
   }
 
@@ -157,6 +161,7 @@ export class UiMovieClip extends UiObject {
     if (data.playing === false) this.playing = false;
   }
 
+  /** Called when the animation is added to the stage or removed from it. A removed animation stops in any case. */
   override stageChanged(onStage: boolean): void {
     this.isOffStage = !onStage;
     if (!this._playing) return;

@@ -15,7 +15,9 @@ const LINK_COLOR = '#8fb8e8';
 /** A text with links that the player can press. Event: 'link' (target). */
 export class UiRichText extends UiText {
   private pieceContainer: Container | null = null;
+  /** Widths of the lines that are shown. `layOut` measures them, `cutAfterLine` removes those that it cuts off. */
   private lineWidths: number[] = [];
+  /** Number of lines of the whole text in its full size, for `textHeight`. */
   private lineCount = 0;
   /** Scale of the text. Below 1 if the text would not fit into its box otherwise. */
   private textScale = 1;
@@ -63,7 +65,6 @@ export class UiRichText extends UiText {
   /** Lays out the text so that it fits into its box: makes it smaller, then cuts off its end. */
   private layOutFitted(): Piece[] {
     this.textScale = 1;
-    // `layOut` also measures the lines, on which `textWidth` depends.
     const pieces = this.layOut();
     this.lineCount = this.lineWidths.length;
     const { autoSize, singleLine, width, height, textWidth } = this;
@@ -103,13 +104,12 @@ export class UiRichText extends UiText {
     return Math.floor(availableHeight / this.textScale / this.lineHeight);
   }
 
-  /** Breaks the text into lines, as pieces that have one colour and one link each. */
+  /** Breaks the text into lines, as pieces that have one colour and one link each, and stores `lineWidths`. */
   private layOut(): Piece[] {
-    const isUnlimited = this.autoSize === 'both' || this.singleLine || !this.width;
+    const canBreakLines = this.autoSize !== 'both' && !this.singleLine && this.width > 0;
+    const lineLength = canBreakLines ? this.width / this.textScale : Infinity;
     const faces = facesFor(this.font, this.text);
-    const lines = new LineBreaker(isUnlimited ? Infinity : this.width / this.textScale, (text) =>
-      widthOf(text, this.fontSize, faces),
-    );
+    const lines = new LineBreaker(lineLength, (text) => widthOf(text, this.fontSize, faces));
     for (const { text, color, link } of toRuns(this.text)) {
       const shownColor = color ?? (link ? LINK_COLOR : this.color);
       text.split('\n').forEach((paragraph, i) => {

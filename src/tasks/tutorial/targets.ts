@@ -9,14 +9,18 @@ import { CharData } from '../../player/CharData';
 import { GuideSceneIdx } from './GuideSceneIdx';
 
 // Finds the objects that the tutorial asks the player to tap. The column `param` of a step has the address of its
-// target:
-// - "home:14" is building 14 in the player's city.
-// - "ui:Lord" is the button "Lord" of the main interface.
+// target. The first part is a place, which decides the meaning of the others:
+// - "ui:Lord" is the button "Lord" of the main interface. Several groups have buttons with the same name: there the
+//   address is "uig:button|group".
+// - "home:14" is building 14 in the player's city. "home:funWnd:btn_fun2" is a button in the ring around a building.
+// - "wmap:City:3" is city 3 on the world map, "rmap:field:0" the first kind of `FIELD_OBJECTS` on the field map.
+// - "SelectArmyById:5" is troop 5 in the window where the player chooses a hero's troop.
+// - "PubMain PubPub:btn_one" is a button on a page of the tavern.
 // - "21411:lst_equip:0:btn_forge" is a button in panel 21411, in the first row of the list "lst_equip".
 // - "CLICK_MAX_CITY" is a word with a function of its own, see `SINGLE_WORDS`.
 //
-// "|tab|3" behind a name also sets the property `tab` of the object to 3. The feature reads it when the player taps the
-// object.
+// "|tab|3" behind a name also sets the property `tab` of the found object to 3. The feature reads it when the player taps
+// the object.
 
 /** Begins the address of a troop in the window where the player chooses a hero's troop. */
 const TROOP_CHOICE = 'SelectArmyById';
@@ -33,11 +37,7 @@ export const BUILDING_RING = 'funWnd';
 export const FIELD_OBJECTS = ['resource', 'monster'] as const;
 export const FIELD = 'field';
 
-/**
- * Finds the target of a step by its address; null while the target is not shown. An address is a key of `SINGLE_WORDS`,
- * or begins with a place, which decides the meaning of the other parts. With "|field|value", the target also gets this
- * property.
- */
+/** Finds the target of a step by its address, and prepares it for the tap. Returns null while it is not shown. */
 export function findTarget(address: string): UiObject | null {
   if (Object.hasOwn(SINGLE_WORDS, address)) return SINGLE_WORDS[address]() ?? null;
   const [place, ...path] = address.split(':');
@@ -46,29 +46,28 @@ export function findTarget(address: string): UiObject | null {
   switch (place) {
     case '':
       return null;
-    // "ui:button", "ui:button|field|value" or "uig:button|group"
-    case GuideSceneIdx.MAIN_INTERFACE_UI:
-    case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX:
-      return inMainInterface(place, firstPart);
-    // "home:building", "home:building|field|value" or "home:funWnd:button"
+    case GuideSceneIdx.MAIN_INTERFACE_UI: {
+      const { name, field, value } = parse(firstPart);
+      return setProperty(panel(P.MAIN_INTERFACE)?.getBtn(name) ?? null, field, value);
+    }
+    case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX: {
+      const [button, group = ''] = firstPart.split('|');
+      return panel(P.MAIN_INTERFACE)?.getBtn(button, group) ?? null;
+    }
     case GuideSceneIdx.SCENE_HOME: {
       const [, ringButton] = path;
       return scene === SceneType.HOME ? inCity(firstPart, ringButton) : null;
     }
-    // "wmap:City:id"
     case GuideSceneIdx.SCENE_WMAP: {
       const [, cityId] = path;
       return cityNode(Number(cityId));
     }
-    // "rmap:field:index"
     case GuideSceneIdx.SCENE_RMAP: {
       const [, index] = path;
       return scene === SceneType.RMAP ? fieldNode(Number(index)) : null;
     }
-    // "SelectArmyById:id"
     case TROOP_CHOICE:
       return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(withoutField(firstPart))) ?? null;
-    // "page:button" in the tavern, or "panel:child:child"
     default: {
       const tavernPage = TAVERN_PAGES[place];
       if (!tavernPage) return findInPanel(place, path);
@@ -78,23 +77,17 @@ export function findTarget(address: string): UiObject | null {
   }
 }
 
-/** The name or id in a part of an address, which may be followed by a field: "name|field|value". */
-export const withoutField = (part: string) => part.split('|')[0];
-
-/**
- * A button of the main interface, "button" or "button|field|value". Several groups have buttons with the same name:
- * there the address is "button|group".
- */
-function inMainInterface(place: string, part: string): UiObject | null {
-  const mainInterface = panel(P.MAIN_INTERFACE);
-  const [button, fieldOrGroup = '', value = ''] = part.split('|');
-  if (place === GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX) return mainInterface?.getBtn(button, fieldOrGroup) ?? null;
-  return setProperty(mainInterface?.getBtn(button) ?? null, fieldOrGroup, value);
+/** Reads a part of an address: a name or an id, which may be followed by a property to set, as in "Lord|tab|3". */
+function parse(part: string): { name: string; field: string; value: string } {
+  const [name, field = '', value = ''] = part.split('|');
+  return { name, field, value };
 }
 
-/** A building in the player's city, "building" or "building|field|value", or a button in the ring around a building. */
+export const withoutField = (part: string) => parse(part).name;
+
+/** A building in the player's city, or a button in the ring around a building. */
 function inCity(part: string, button: string): UiObject | null {
-  const [building, field = '', value = ''] = part.split('|');
+  const { name: building, field, value } = parse(part);
   if (building === BUILDING_RING) return child(panel(P.HOME_MAP)?.getBuildFunWindow()?.m_comLayer, button);
 
   const plot = ManageBasis.classes.BuildData.getBuildInfoByBuildID(Number(building));
@@ -106,9 +99,8 @@ function inCity(part: string, button: string): UiObject | null {
 }
 
 /**
- * Follows a path in an open panel. Its parts are names of children and numbers of list rows, as in
- * "lst_content:0:btn_ok". The last two parts may name a row by the id of its entry, as in
- * "lst_uptabHero:HeroSelectTab:20300".
+ * Follows a path in an open panel. Its parts are names of children and numbers of list rows. The last two parts may name
+ * a row by the id of its entry, as in "lst_uptabHero:HeroSelectTab:20300" (`ROW_INDEX`).
  */
 function findInPanel(panelPart: string, path: string[]): UiObject | null {
   // "id", or "id_1" to begin at the panel itself instead of its UI component.
@@ -118,8 +110,7 @@ function findInPanel(panelPart: string, path: string[]): UiObject | null {
 
   for (const [i, part] of path.entries()) {
     if (!found) return null;
-    // "name", or "name|field|value" to set a property of the object too.
-    const [name, field = '', value = ''] = part.split('|');
+    const { name, field, value } = parse(part);
     if (found instanceof UiList) {
       const isFollowedByEntryId = Object.hasOwn(ROW_INDEX, name);
       if (isFollowedByEntryId) return found.rowAt(ROW_INDEX[name](Number(path[i + 1])) ?? -1);
@@ -179,7 +170,7 @@ const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx(func
 
 const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
 
-/** An object on the field map. Its name tells the mask that the map handles the tap. */
+/** An object on the field map. Gets a name by which the mask of the tutorial knows that the map handles the tap. */
 function fieldNode(index: number): UiObject | null {
   const object = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
   if (object) object.name = FIELD;
