@@ -106,7 +106,7 @@ export class UiRichText extends UiText {
 
   /** Breaks the text into lines, as pieces that have one colour and one link each, and stores `lineWidths`. */
   private layOut(): Piece[] {
-    const canBreakLines = this.autoSize !== 'both' && !this.singleLine && this.width > 0;
+    const canBreakLines = this.autoSize !== 'both' && !this.singleLine && !!this.width;
     const lineLength = canBreakLines ? this.width / this.textScale : Infinity;
     const faces = facesFor(this.font, this.text);
     const lines = new LineBreaker(lineLength, (text) => widthOf(text, this.fontSize, faces));
