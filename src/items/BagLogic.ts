@@ -59,7 +59,7 @@ function choiceOf({ selectItem, selectLv, cityId }: ItemUse): string | undefined
 export class BagLogic {
   private static _inst: BagLogic | null = null;
 
-  /** The used item and its shop entry, from the request until its reply. Set by `storeLastUse`. */
+  /** Id of the item that is being used, and its shop entry, from the request until its reply (`storeLastUse`). */
   static laseUseItemId = 0;
   static laseShopId = 0;
   /** Number of updates since the last `BAG_UPDATE` event. */
@@ -83,11 +83,11 @@ export class BagLogic {
 
   /** Fills the bag with the player's items, after the login and after a lost connection. */
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    // Some servers leave the equipment out of this reply; it must then stay. Servers that number their replies never
-    // do.
+    // Items that are missing in the reply were lost while there was no connection, so the bag is cleared first. But some
+    // servers, which do not number their replies, can leave out the equipment: the bag must then keep it.
     const listsEquipment = Requests.repliesHaveNumbers || reply.itemInfoResp.some(({ equipUid }) => equipUid);
-    // Items that are missing in the reply were lost while there was no connection, so clear the bag first.
-    if (Requests.answered && listsEquipment) BagData.clearData();
+    const isRequested = Requests.answered === REQUESTED;
+    if (isRequested && listsEquipment) BagData.clearData();
     BagData.inst.init(reply);
     GameEventManager.event(GameEventType.BAG_UPDATE);
   }

@@ -98,6 +98,7 @@ export class SmithyData {
   isHaveCanForge(set: SetRow, position = 0): boolean {
     if (!set.open) return false;
     const rules = set.rulesids.split(',').map((id) => ruleRow(Number(id)));
+    // All rules are examined, because each one has a red dot of its own.
     let canForgeAny = false;
     for (const rule of rules) {
       // No piece of the set counts as forgeable if a rule is unknown.

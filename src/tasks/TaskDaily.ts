@@ -109,7 +109,8 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, goal));
     drawRewards(item, row.rewards);
 
-    // The button claims a reached task. For an open one, it leads to a panel where the player can do the task.
+    // The button claims a reached task. For an open one, it leads to a panel where the player can do the task. Daily tasks
+    // of the types `PAID_CARDS` need a purchased card for this.
     const needsPurchase = (isWarOrder ? PURCHASE_TYPES : PAID_CARDS).includes(type);
     drawButton(item, nStatus, needsPurchase ? RECHARGE_TEXT : Text.GO);
     const button = item.getChild('btn_ok');
