@@ -13,7 +13,7 @@ import type { CityCellData } from '../../worldmap/CityCellData';
 import { showCity } from '../../worldmap/goToCity';
 import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
-import { castlePicture } from '../castlePicture';
+import { castlePicture } from '../legionNames';
 
 // A row in the list of the cities that NPC armies (computer enemies) attack.
 

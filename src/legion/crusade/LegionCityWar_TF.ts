@@ -204,6 +204,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const { cityId } = crusade;
     const row = cityRow(cityId);
     view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
+    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityId, 'neutral');
     view.getChild('text_city').text = text(CITY_LEVEL_TEXT, CityData.inst.getCityInfo(cityId)?.m_cityLevel ?? 0);
     view.getChild('text_num').text = text(Text.GARRISON, row?.defNum);
     view.getChild('text_power').text = text(POWER_TEXT, ComFunConfig.frameValue2(row?.power_show ?? 0));

@@ -31,7 +31,9 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const { view } = this;
     const list = view.getChild('lst_item');
     list.setVirtual();
-    list.setRenderer(this, (index: number, item: MissionRow) => drawDailyMission(this.missions[index], item));
+    list.setRenderer(this, (index: number, item: MissionRow) =>
+      drawDailyMission(this.missions[index], item, index === 0),
+    );
     view.getChild('btn_a').onClick(this, this.update);
     view.getChild('btn_b').onClick(this, this.update);
   }

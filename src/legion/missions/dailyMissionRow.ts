@@ -12,12 +12,12 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { CityData } from '../../worldmap/CityData';
 import { goToCity } from '../../worldmap/goToCity';
-import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import { type LegionMission_DailyItem, MissionKind } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT_MARK } from '../markedRewards';
 import { callLegionTo, rallyButtonOf } from './missionRally';
 import { titleOfAnnounced } from '../missionBlockRows';
+import { castlePicture } from '../legionNames';
 
 // A mission of the legion in the list of today's missions, with a row for each of its cities.
 
@@ -28,6 +28,7 @@ const PART_TEXT = 601627;
 const ALL_TEXT = 601628;
 const HELP_TEXT = 9900183;
 
+const SPACE_AFTER_TITLE = 14;
 /** Whether the legion has done its task in a city of a mission. */
 const CITY_DONE = 1;
 const WAR_FUNCTION = FunctionManageIdx.MAP_CITY_FIGHTING;
@@ -42,9 +43,9 @@ const kindOf = (mission: LegionMission_DailyItem) => (isPublic(mission) ? Missio
 
 /**
  * Shows a mission with its cities, its rewards and the time left. The next mission is listed too, but its cities are
- * unknown until it opens.
+ * unknown until it opens. In the `first` mission, the way to the next city is the main button of the page.
  */
-export function drawDailyMission(mission: LegionMission_DailyItem, item: MissionRow): void {
+export function drawDailyMission(mission: LegionMission_DailyItem, item: MissionRow, first: boolean): void {
   const { aryCity: cities, settlementTime, refreshTime, prestige, ratio2: rewardFactor } = mission;
   const isOpen = settlementTime > 0;
   const timeUntil = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
@@ -60,10 +61,17 @@ export function drawDailyMission(mission: LegionMission_DailyItem, item: Mission
   item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, timeUntil(refreshTime));
 
   const cityList = item.getChild('lis_task_item');
-  cityList.itemRenderer = (at, row: CityRow) => drawCity(mission, cities[at], row);
+  const nextCity = cities.findIndex(([, state]) => state !== CITY_DONE);
+  cityList.itemRenderer = (at, row: CityRow) => {
+    drawCity(mission, cities[at], row);
+    row.getChild('btn_jump').setPage('c_next', first && at === nextCity);
+  };
   cityList.numItems = cities.length;
 
   drawRewards(mission, item);
+  const [title, progress] = [item.getChild('text_name'), item.getChild('text_desc')];
+  progress.x = title.x + title.textWidth + SPACE_AFTER_TITLE;
+  item.getChild('text_new').x = progress.x + (progress.text ? progress.width : 0);
   const help = item.getChild('btn_help');
   help.offAll(help);
   help.onClick(help, () => explain(HELP_TEXT, help));
@@ -127,6 +135,8 @@ function drawCity(mission: LegionMission_DailyItem, [id, state]: [id: number, st
   goButton.title = FunctionManage.inst.IsOpen(WAR_FUNCTION)
     ? text(Text.GO)
     : text(Text.FROM_LEVEL, FunctionManage.inst.getOpenLV(WAR_FUNCTION));
+  // A city that was to be taken needs no more armies. One that must be held still may.
+  goButton.visible = isForOwnLegion || state !== CITY_DONE;
   goButton.offAll(goButton);
   goButton.onClick(goButton, () => FunctionManage.inst.IsOpenAndPrompt(WAR_FUNCTION) && goToCity(id));
 }

@@ -26,9 +26,8 @@ import { CityData } from '../../worldmap/CityData';
 import { CAPITAL, CityState, DECLARED_FROM } from '../../worldmap/cityRules';
 import { goToCity } from '../../worldmap/goToCity';
 import { showCrusadeRewards } from '../crusade/crusadeRewards';
-import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
-import { formatLegionName, LegionNameForm } from '../legionNames';
+import { castlePicture, formatLegionName, LegionNameForm } from '../legionNames';
 import * as act from './cityActions';
 import type { LegionCityOperateData } from './territoryRecords';
 

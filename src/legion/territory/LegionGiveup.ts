@@ -11,9 +11,9 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
+import { castlePicture } from '../legionNames';
 import { isWarTime } from './cityActions';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 

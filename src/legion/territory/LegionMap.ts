@@ -33,11 +33,10 @@ import {
   showRoads,
 } from '../../worldmap/landRoads';
 import { LandView } from '../../worldmap/LandView';
-import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
-import { IN_WINDOW, updateLeginFlag } from '../legionNames';
+import { castlePicture, IN_WINDOW, updateLeginFlag } from '../legionNames';
 import type { CrusadeInfo } from '../crusadeRecords';
 import { MapMissions } from '../missions/MapMissions';
 import { enterWar } from './cityActions';
@@ -307,7 +306,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     if (framed.length)
       this.zoom.frameLand(
         middleOf(framed.map((node) => node.x + node.width / 2)),
-        middleOf(framed.map((node) => node.y + node.height / 2)),
+        // The names stand below the castles.
+        middleOf(framed.map((node) => node.y + node.height / 2)) + NAME.distance,
       );
   }
 
@@ -512,7 +512,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
     const timeToNewGoods = CityData.untilNewSpecialties();
     info.getChild('text_techan').text = timeToNewGoods;
-    info.getChild('img_goods').visible = !!timeToNewGoods;
+    info.setPage('c_goods', !!timeToNewGoods);
   }
 
   /** Called every second: updates all countdowns, and the crusades, whose stage depends on the time. */

@@ -15,9 +15,9 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { castlePicture } from '../castlePicture';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
+import { castlePicture } from '../legionNames';
 import { bestFirst, findsOf, showSpecialties, showYield } from './territoryYield';
 
 const NEXT_TEXT = 601761;
