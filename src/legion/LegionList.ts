@@ -139,6 +139,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     if (index >= 0) this.view.getChild('list_content').scrollToView(this.rowsAbove + index, false, true);
   }
 
+  /** Called when the server has sent new public data of all legions: some may have been dissolved. */
   private publicDataReceived(): void {
     this.legions.updateDissolved();
     this.draw();

@@ -95,7 +95,7 @@ export class ArtifactMelting {
     ComSlot.setComSlot(slot.getChild('com_slot'), `${ComSlot.ITEM}:${item.id}:0`, false).setOnClick(false);
   }
 
-  /** Replaces all materials. Empty when the player opens a page or taps a site. */
+  /** Replaces all materials. The window passes an empty list when the player opens a page or taps a site. */
   setMaterials(stones: readonly StoneRecord[]): void {
     this.meltStone = stones.map(({ stoneUid }) => stoneUid);
     this.showMeltExp();
