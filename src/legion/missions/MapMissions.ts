@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -65,7 +66,8 @@ export class MapMissions {
       const [id, state] = mission.aryCity[at];
       // A mission has up to three cities, whose names share one line.
       city.width = cities.width / mission.aryCity.length - CITY_GAP;
-      city.getChild('n1').text = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
+      const isLast = at === mission.aryCity.length - 1;
+      city.getChild('n1').text = cityName(id) + (isLast ? '' : ',');
       city.setPage('c_state', state);
     };
     cities.numItems = mission.aryCity.length;
