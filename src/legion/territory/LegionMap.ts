@@ -189,6 +189,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       if (this.zoom.isSmall) this.zoom.showLarge();
       else this.initMinMap();
     });
+    view.getChild('com_map').on('up', this, this.showFrame);
     view.getChild('btn_missions').onClick(this, this.toggleList, [OpenList.MISSIONS]);
     view.getChild('btn_crusades').onClick(this, this.toggleList, [OpenList.CRUSADES]);
     view.getChild('btn_harvest').onClick(this, () => openPanel(P.LEGION_MAP_HARVEST));
@@ -296,8 +297,12 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     this.cities.set(row.id, city);
   }
 
-  /** Shows the small map, with the frame in the middle of the player's own cities. */
+  /**
+   * Shows the small map, with the frame in the middle of the player's own cities. The frame stays invisible until the
+   * player taps the map: before that, its lines look like a drawing error.
+   */
   private initMinMap(): void {
+    this.view.getChild('com_see').alpha = 0;
     this.zoom.showSmall(Math.max(this.scaleForCities(), this.view.getChild('com_map').width / GROUND_WIDTH));
     for (const name of this.names.values()) name.getChild('title').fontSize = NAME.size / this.land.scaleX;
     const ownCities = [...this.cities.keys()].filter((id) => CityData.inst.getCityInfo(id)?.isMyLegion());
@@ -309,6 +314,11 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
         // The names stand below the castles.
         middleOf(framed.map((node) => node.y + node.height / 2)) + NAME.distance,
       );
+  }
+
+  /** Called when the player taps the map. `LandView` moves the frame there. */
+  private showFrame(): void {
+    this.view.getChild('com_see').alpha = 1;
   }
 
   /** The largest scale at which the information at the edges of the small map covers no visible city. */
