@@ -97,6 +97,9 @@ function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Bo
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
   row.setPage('c_leader', !!board.leaderRewardsOf);
+  // The text of a free place starts where the names start, which is further right in rankings with portraits.
+  const hasPortraits = !board.own || !!board.own.head;
+  row.setPage('c_head', entry ? !!entry.head : hasPortraits);
   // The places stay empty until the server has answered.
   const vacant = board.places ? TemplateReader.getLanguageById(Text.NONE_YET) : '';
   drawEntry(row, entry, vacant);
@@ -110,7 +113,6 @@ function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Bo
 
 /** Draws the player or legion that holds a rank, or the text `vacant` if none holds it. */
 function drawEntry(row: Row, entry: Placed | undefined, vacant: string): void {
-  row.setPage('c_head', !!entry?.head);
   if (entry?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), entry.head);
   row.getChild('text_name').text = entry?.name ?? vacant;
   row.getChild('text_value').text = entry ? String(entry.value) : '';

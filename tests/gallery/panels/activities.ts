@@ -244,7 +244,7 @@ const windowSample = (plan: number, progress?: Progress, beside?: Record<number,
   tab: startActivity(plan, progress, beside).defaultActID,
 });
 
-const legionRank = () =>
+export const legionRank = () =>
   windowSample(48, { rows: { ...many(1, [2, 1, 0, 0], 15000), ...many(11, [2, 1, 0, 0], 450) } });
 
 /**
@@ -434,8 +434,6 @@ export const panels: PanelSamples = {
     }));
     ActivityQALogic.recvRankResp({ ranks, rank: 4, point: 20, type: 0 } as never);
   },
-  ACTIVITY_RANK: () => windowSample(47),
-  ACTIVITY_LEGION_RANK: legionRank,
   'ACTIVITY_LEGION_RANK.points': () => {
     turnPage(PanelManageIdx.ACTIVITY_LEGION_RANK, 1, 'c_tab');
     return legionRank();

@@ -12,7 +12,7 @@ import { PlayerLogic } from '../../../src/player/PlayerLogic';
 import { decode } from '../../../src/proto/codec';
 import { Proto } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
-import { startActivity } from './activities';
+import { legionRank, startActivity } from './activities';
 import { GodHeroRankings, type GodHeroScore } from '../../../src/events/GodHeroRankings';
 
 const NAMES = ['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan', 'Corelneth'];
@@ -70,6 +70,14 @@ function rankLords(places: number, best = 1_402_000): void {
 export const panels: PanelSamples = {
   TOTAL_RANK: () => rankLords(12),
   'TOTAL_RANK.new': () => rankLords(1),
+  ACTIVITY_RANK: () => {
+    rankLords(3, 60);
+    return { tab: startActivity(47).defaultActID };
+  },
+  ACTIVITY_LEGION_RANK: () => {
+    rankLords(3, 860);
+    return legionRank();
+  },
   ACTIVITY_CITY_WAR_RANK: () => {
     rankLords(12, 860);
     return { tab: startActivity(53).defaultActID };
