@@ -14,7 +14,7 @@ import { takesAutoGroups } from '../auto/cityRows';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import { type CityWarData, TutorialWar } from './CityWarData';
 import { isCrusade } from './crusadeWar';
-import { isAtWar, sideRefusal, standingOf } from './joining';
+import { isAtWar, isForDefenders, sideRefusal, standingOf } from './joining';
 import { Party } from './lineRules';
 
 /** Pages of the controller `c_join` in the buttons that send groups. */
@@ -74,6 +74,10 @@ export class CityWarButtons {
     const canDefend = !isTruceNow && mayDefend(war, city);
     this.send[Side.ATTACK].setPage('c_join', canAttack ? USABLE : UNUSABLE);
     this.send[Side.DEFENCE].setPage('c_join', canDefend ? USABLE : UNUSABLE);
+    // Only one of them is golden. If the player can choose, that is the button of the side shown in blue.
+    const prefersDefence = canDefend && (!canAttack || isForDefenders(ownSide, city));
+    this.send[Side.ATTACK].setPage('c_main', canAttack && !prefersDefence);
+    this.send[Side.DEFENCE].setPage('c_main', prefersDefence);
     ui.getChild('btn_recommendHero').visible = !isTutorial;
     ui.getChild('btn_h').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO) && canWaitHere(war, city);
 

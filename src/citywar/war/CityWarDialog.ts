@@ -457,8 +457,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.buttons.refresh(war, cityData);
     // The player's side is blue, the other one red. They change their colours when he joins or leaves the defenders.
     const areDefendersBlue = isForDefenders(war.myType, cityData);
-    for (const part of [ui.getChild('com_head'), ui.getChild('btn_l'), ui.getChild('btn_r')])
-      part.setPage('c_turned', areDefendersBlue);
+    ui.getChild('com_head').setPage('c_turned', areDefendersBlue);
     const { camp, city } = picturesOfSides(war, areDefendersBlue);
     this.field.getChild('lod_camp').url = camp;
     this.field.getChild('lod_city').url = city;

@@ -25,6 +25,8 @@ const FIGURE_SCALE = 0.7;
 const HERO_DISC = 0.86;
 /** Pixels by which the hero stands lower than the middle of his soldiers, so that he is in front of them. */
 const HERO_STEP_DOWN = 12;
+/** Drawing order of the hero: in front of all his soldiers, so that he is never hidden by them. */
+const HERO_DEPTH = 50;
 /** `job` of riders in the table of troops. */
 const RIDER_JOB = 2;
 /** Number of riders in the last row, which is not shown. */
@@ -84,6 +86,7 @@ export class CityWarDisUnit extends TeamAni {
   readonly bar: UiOf<'CityWar/com_soldiersUI'> = UiPackage.createComponent('CityWar/com_soldiersUI')!;
   readonly shadown = UiPackage.createComponent('CityWar/com_bottonSelf')!;
   private hpLayer!: UiComponent;
+  private hero!: Container;
 
   /** Shows a group on the battlefield. The layers hold its shadow, its figures and its health bar. */
   static createCityWar(
@@ -168,6 +171,7 @@ export class CityWarDisUnit extends TeamAni {
     const isRider = index > 0 && TemplateReader.getTemplateById(TemplateReader.ARMY, pictureId)?.job === RIDER_JOB;
     const spread = isRider ? RIDER_SPREAD : 1;
     super.place(index, pictureId, kind, scale, x * spread + right, y + down);
+    if (!index) this.hero = this.units[index];
     const isLeftOut = isRider && index <= RIDERS_LEFT_OUT;
     this.units[index].visible = this.shadows[index].visible = !isLeftOut;
   }
@@ -191,6 +195,7 @@ export class CityWarDisUnit extends TeamAni {
       FIGURE_SCALE,
       showsTrail,
     );
+    this.hero.zIndex = HERO_DEPTH;
     // The tutorial's simulated war plays its animations faster.
     const msPerFrame = Math.ceil(MS_PER_FRAME / Math.max(CityWarLogic.PLAY_SPEED, 1));
     // With slightly different speeds, the soldiers do not all move at once.

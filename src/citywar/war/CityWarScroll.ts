@@ -15,10 +15,8 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 /** Width of the battlefield in pixels. On narrower screens the player can scroll it. */
 export const FIELD_WIDTH = 2350;
 const SCROLL_MS = 1000;
-/** X position on the battlefield up to which the city must be on the screen. */
-const CITY_END = 2300;
 /** Pixels between the front and the left edge of the screen, where the attackers stand. */
-const SPACE_BEHIND_FRONT = 360;
+const SPACE_BEHIND_FRONT = 270;
 
 /**
  * Scrolls the battlefield of a city, if it is wider than the screen. `begin` chooses what the player sees first. From then
@@ -133,7 +131,7 @@ export class CityWarScroll {
    */
   private middleWithCity(front: number): number {
     const halfScreen = stage.width / this.scale / 2;
-    const middleShowingCity = CITY_END - halfScreen;
+    const middleShowingCity = FIELD_WIDTH - halfScreen;
     const lastMiddleShowingFront = front + halfScreen - SPACE_BEHIND_FRONT;
     return Math.max(front, Math.min(middleShowingCity, lastMiddleShowingFront));
   }

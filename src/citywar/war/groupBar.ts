@@ -45,7 +45,7 @@ export function drawGroupBar(bar: GroupBar, group: CityWarGroupData): void {
   const nameText = bar.getChild('text_name');
   nameText.text = isGarrison ? ComFunConfig.frameColor(label, color) : label;
   nameText.strokeColor = isGarrison ? stroke : STROKE;
-  bar.getChild('text_level').text = isNpcGroup ? TemplateReader.getLanguageById2(Text.LEVEL_SHORT, citylevel) : '';
+  bar.getChild('text_level').text = isNpcGroup ? String(citylevel) : '';
 
   // The official post that the group's player holds in a city, with the icon of his rank.
   const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, group.cityofficerlv);

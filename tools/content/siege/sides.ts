@@ -30,8 +30,8 @@ const CATAPULTS: Spot[] = [
 ];
 
 const CITY_AREA = { left: 1840, top: 90, width: 510, height: 640 };
-const CITY_PLACE: Spot = [2176, 412];
-const CITY_SCALE = 1.52;
+const CITY_PLACE: Spot = [2102, 425];
+const CITY_SCALE = 1.28;
 
 /** Paints a part of the battlefield on a transparent ground. `draw` uses the positions of the whole field. */
 async function paintArea(
