@@ -6,7 +6,7 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { cellCentre, cellOfText, type Point } from '../../fieldmap/grid';
+import { cellCentre, cellOfText, type Point, type Rect } from '../../fieldmap/grid';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { KINGS_TREASURE, TreasureStage } from '../BaseTreasureClass';
@@ -18,6 +18,11 @@ const PICTURE = 'res/bg/resouMap/QFMap.jpg';
 /** Size of the field map in pixels. Every second row of cells is shifted by half a cell. */
 const MAP_PIXELS = { width: (128 - 0.5) * 256, height: ((576 - 1) * 128) / 2 };
 const TREASURES_PAGE = 2;
+const INK = '#3a2512';
+const PAPER = '#f6e6c0';
+const CROSS_RED = '#a8321f';
+/** Half the width of the cross on a place where the treasure can be. */
+const CROSS_SIZE = 8;
 
 /**
  * Frames around ordinary places and around the current one. The setting has them as "colour:width:height,…", with the
@@ -93,12 +98,17 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       const { color, width, height } = isCurrent ? currentFrame : ordinaryFrame;
       const topLeft = this.positionOf({ x: cell.x - width / 2, y: cell.y - height / 2 });
       const bottomRight = this.positionOf({ x: cell.x + width / 2, y: cell.y + height / 2 });
-      this.frames
-        .rect(topLeft.x, topLeft.y, bottomRight.x - topLeft.x, bottomRight.y - topLeft.y)
-        .stroke({ color, width: 2 });
-      if (!isCurrent) continue;
-      const { x, y } = this.positionOf(cell);
-      treasureIcon.setXY(x, y);
+      const middle = this.positionOf(cell);
+      drawPlace(
+        this.frames,
+        { ...topLeft, width: bottomRight.x - topLeft.x, height: bottomRight.y - topLeft.y },
+        color,
+      );
+      if (!isCurrent) {
+        drawCross(this.frames, middle);
+        continue;
+      }
+      treasureIcon.setXY(middle.x, middle.y);
       treasureIcon.visible = true;
     }
   }
@@ -106,4 +116,24 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private closeIfOver(): void {
     if (PalaceData.inst.TreasureState(KINGS_TREASURE) === TreasureStage.OVER) this.closeInterface();
   }
+}
+
+/** Marks an area of the map: a rounded outline with a soft shadow. */
+function drawPlace(graphics: Graphics, { x, y, width, height }: Rect, color: string): void {
+  const outline = () => graphics.roundRect(x, y, width, height, height / 2);
+  outline().fill({ color, alpha: 0.2 });
+  for (const shadowWidth of [12, 9, 6]) outline().stroke({ color: INK, width: shadowWidth, alpha: 0.16 });
+  outline().stroke({ color, width: 2 });
+}
+
+/** Marks a place where the treasure can be. */
+function drawCross(graphics: Graphics, { x, y }: Point): void {
+  const cross = () =>
+    graphics
+      .moveTo(x - CROSS_SIZE, y - CROSS_SIZE)
+      .lineTo(x + CROSS_SIZE, y + CROSS_SIZE)
+      .moveTo(x + CROSS_SIZE, y - CROSS_SIZE)
+      .lineTo(x - CROSS_SIZE, y + CROSS_SIZE);
+  cross().stroke({ color: PAPER, width: 8, cap: 'round' });
+  cross().stroke({ color: CROSS_RED, width: 4.5, cap: 'round' });
 }

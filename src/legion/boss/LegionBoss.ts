@@ -38,6 +38,8 @@ const NOTHING_READY_TEXT = 106118;
 const HELP_TEXT = 9900021;
 const BATTLE_TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const ATTACK_PURCHASES = 'buyLegionBoss';
+/** Smallest gap between two bosses of the list. */
+const LEAST_GAP = 8;
 const LEADERS_SHOWN = 3;
 const DROP_SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
 /** Fourth field in the text of a reward that a holiday event adds. Other rewards do not have this value. */
@@ -133,6 +135,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     // boss stays selected and the list stays where it was.
     const isReturn = !!record?.isPanelBack;
     if (!isReturn) this.selected = this.getPositionIdx();
+    this.fitBosses();
     this.view.getChild('lst_monster').numItems = this.rows.length;
     if (!isReturn) this.scrollToView();
     this.init();
@@ -190,6 +193,14 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private ShowBossPanel(): void {
     this.stopWaiting();
     openPanel(P.LEGION_LIST_BOSS, { isSend: false });
+  }
+
+  /** Widens the gaps between the bosses, so that no boss is cut off. The arrow stands in the gap after the last one. */
+  private fitBosses(): void {
+    const list = this.view.getChild('lst_monster');
+    const bossWidth = list.roomFor(1).width;
+    const visibleCount = Math.max(1, Math.floor(list.width / (bossWidth + LEAST_GAP)));
+    list.columnGap = list.width / visibleCount - bossWidth;
   }
 
   /** Index of the first killed boss with unopened boxes, otherwise of the current boss. */
