@@ -16,7 +16,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 export const FIELD_WIDTH = 2350;
 const SCROLL_MS = 1000;
 /** Pixels between the front and the left edge of the screen, where the attackers stand. */
-const SPACE_BEHIND_FRONT = 270;
+const SPACE_BEHIND_FRONT = 360;
 
 /**
  * Scrolls the battlefield of a city, if it is wider than the screen. `begin` chooses what the player sees first. From then
