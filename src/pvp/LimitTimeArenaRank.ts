@@ -10,6 +10,7 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { medalPage } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type PointReward, RewardState } from './limitArenaRewards';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
@@ -68,6 +69,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     const { rank, name, power: points, playerUid } = LimitTimeArenaData.inst.getRankData(index + 1);
     const isOwn = playerUid === CharData.playerUid;
     item.setPage('c_tab', isOwn ? OWN_ROW_PAGE : index % 2);
+    item.setPage('c_rank', medalPage(rank));
     item.getChild('text_rank').text = String(rank);
     item.getChild('text_name').text = name;
     item.getChild('text_num').text = ComFunConfig.frameValue2(points);

@@ -102,6 +102,7 @@ function drawArcher(row: Row, place: number, param: string | undefined): void {
   const archer = param ? readArcher(param) : null;
   const medal = row.getChild('com_rank');
   medal.setPage('c_rank', medalPage(place));
+  row.setPage('c_num', medalPage(place));
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('c_have', archer ? RankingRow.ARCHER : RankingRow.NOBODY);
   row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
