@@ -94,7 +94,7 @@ function harvestCity(context: Context, legion: Legion, city: City): string {
   const { server, player, now } = context;
   const { collectionTime: secondsPerHarvest, collection: mostHarvests, maxRes: fullStock } = cityRow(city.id);
   const lastHarvest = lastHarvestIn(context, legion, city.id);
-  // He can take one harvest for each full period since the last one, up to `mostHarvests`.
+  // The player can take one harvest for each full period since the last one, up to `mostHarvests`.
   const waitedHarvests = chargesSince(lastHarvest, now, secondsPerHarvest, mostHarvests);
   const percentInStock = stockOf(city, now);
   const harvestedPercent = Math.min(percentInStock, waitedHarvests * PERCENT_PER_HARVEST);

@@ -46,7 +46,7 @@ export interface Room {
   told: string;
 }
 
-/** Whom a player can invite. */
+/** The players whom an invitation reaches: all of the server, or those of the legion. */
 export const TO_WORLD = 1;
 export const TO_LEGION = 2;
 

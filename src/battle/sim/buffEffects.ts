@@ -132,7 +132,7 @@ export function buffDealWhenHpChange(
   const effectOf = (key: string, buff: BattleBuffData, damage: number) =>
     BuffActionScript.doScriptHpChange(key, controller, battle, target, buff, play, damage, attacker, hit);
 
-  // These buffs all compute their effect from the original damage.
+  // The effects of these buffs are all computed from the original damage.
   let damageLeft = change;
   for (const key of BattleBuffConfig.HurtAddBuffArr)
     for (const buff of copyOfBuffs(target, key)) damageLeft += effectOf(key, buff, change);

@@ -39,9 +39,9 @@ export class CampFunctions {
 
   // The player's troop types
   readonly getArmyData = ownTroops.getArmyData;
-  /** Those of a job and a country. */
+  /** The player's troop types of a job and a country. */
   readonly getActiveArmy = ownTroops.getActiveArmy;
-  /** The strongest ones. */
+  /** The player's strongest troop types. */
   readonly getPowerFiveArmy = ownTroops.getPowerFiveArmy;
   /** Whether a troop type is one of the player's five strongest. */
   readonly getIsFive = ownTroops.getIsFive;
@@ -71,9 +71,9 @@ export class CampFunctions {
   // All troop types. Some are hidden until an activity offers them or the player has a certain hero.
   /** All of them, with the hidden ones. */
   readonly getMData = troopLists.getMData;
-  /** All that are not hidden. */
+  /** All troop types that are not hidden. */
   readonly getCampAllCanSee = troopLists.getCampAllCanSee;
-  /** Those of a job that the player has, can activate, or cannot activate yet. */
+  /** The troop types of a job that the player has, can activate, or cannot activate yet. */
   readonly getCampByType = troopLists.getCampByType;
   /** Whether a troop type is not hidden. */
   readonly getIsShowCamp = troopLists.getIsShowCamp;
@@ -169,9 +169,9 @@ export class CampFunctions {
 
   // Troop types of the player for which certain items are useful
   readonly getArmyAry = troopsHelped.getArmyAry;
-  /** For fragments of a quality. */
+  /** The strongest troop types of a quality that can still gain stars. */
   readonly getNeedCampAry = troopsHelped.getNeedCampAry;
-  /** For items of supports. */
+  /** The strongest troop types for which support is unlocked. */
   readonly getFrontArmy = troopsHelped.getFrontArmy;
 
   /** Stars from which refinement and support are unlocked. */

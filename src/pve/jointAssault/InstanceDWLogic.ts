@@ -90,7 +90,7 @@ export class InstanceDWLogic {
       cdWorldTime: reply.wordTime,
       cdFactionTime: reply.factionTime,
       surplusCount: reply.surplusAssistCount,
-      // These come with another reply, see `recvAssists`.
+      // The assisted fortresses come with another reply, see `recvAssists`.
       surplusInstr: assistedFortresses,
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
