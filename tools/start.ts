@@ -145,7 +145,7 @@ async function end(code: number): Promise<void> {
 }
 
 // The bundler does not catch all of its errors when very many files change, as with `git checkout` of an old version.
-// It builds the page again for the next request.
+// The bundler builds the page again for the next request.
 process.on('unhandledRejection', printUnlessEnding);
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void end(0));
 start().catch((error) => {

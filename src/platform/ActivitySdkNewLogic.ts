@@ -117,7 +117,7 @@ export class ActivitySdkNewLogic {
     return getChannelArrInTemp(rows);
   }
 
-  // Other rules of the host page
+  // Rules that depend on the host page and its distribution channel
 
   static readonly getChannelArrInTemp = getChannelArrInTemp;
   static readonly getSdkIcon = getSdkIcon;

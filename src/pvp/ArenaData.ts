@@ -58,7 +58,7 @@ export class ArenaData {
    */
   static lastRank = 0;
 
-  // Other windows
+  // Windows for a single player, the rank shop and the reports
 
   /** The stage of the player whose team `ArenaLogic.SendSinglePlayer` has requested last. */
   static selectStageIdx = 1;

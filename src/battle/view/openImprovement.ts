@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 
-/** For each weak point of heroes and troops: the tab of the heroes' window in which it can be improved. */
+/** Tabs of the heroes' window in which the weak points of heroes and troops can be improved. */
 const HERO_TABS: Record<string, Record<string, number>> = {
   herolv: { tab: 1, selectLowlevel: 1 },
   heroskill: { tab: 2, selectLowSkLevel: 1 },

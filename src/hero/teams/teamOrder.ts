@@ -46,7 +46,7 @@ function compareForBattle(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): 
   }
 }
 
-/** For most battles: heroes who can join the team come first. Then the strongest. */
+/** The order for most battles: heroes who can join the team come first. Then the strongest. */
 export function sortHero(a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   return availabilityRank(a) - availabilityRank(b) || byStrength(a, b);
 }

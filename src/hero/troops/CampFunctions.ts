@@ -22,7 +22,7 @@ import { getItProp } from '../heroes/attributeSums';
  * that the whole game finds them at `CampData.inst`.
  */
 export class CampFunctions {
-  // One troop type. "uid" is the id that the server gave to a troop type of the player.
+  // Finding a troop type. Its "uid" is the id that the server gave to a troop type of the player.
   /** Works also for troop types that the player does not have: these have no uid. */
   readonly getCamp = ownTroops.getCamp;
   readonly getCampByUid = ownTroops.getCampByUid;

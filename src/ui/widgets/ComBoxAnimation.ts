@@ -41,7 +41,7 @@ export class ComBoxAnimation extends QF_Window<'Common/Obtain_box'> {
     super.onDisplay(record);
     // The record may be shown once more, for example after a notice: the chest must then wait again.
     record.isSJump = false;
-    // Other windows learn here that no chest is waiting any more.
+    // The chest no longer waits. Windows that check this field may go on.
     ComBoxAnimation.WAIT_TO_SHOW = false;
     this.view.setPage('c_style', record.style);
     this.view.getChild('title').text = String(record.num);

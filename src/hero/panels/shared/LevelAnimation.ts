@@ -85,7 +85,7 @@ export class LevelAnimation {
 // The movements of the experience bar. Each gained level fills the bar, which is then emptied for the next one. The last
 // movement stops at the unit's experience in the new level (`finalShare`).
 
-/** One movement. `msUntilStart` and `msUntilEmpty` count from the start of the animation. */
+/** A movement of the bar. `msUntilStart` and `msUntilEmpty` count from the start of the animation. */
 interface Fill {
   /** When the bar is emptied before this movement. */
   msUntilEmpty?: number;
