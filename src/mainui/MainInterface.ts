@@ -150,6 +150,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   override DisplaySuccess(): void {
     for (const info of this.MainUIMap.values()) info.controlShow = true;
+    this.view.getChild('img_menu').visible = true;
     for (const info of this.MainUIMap.values()) info.UpData(this);
     openPanel(PanelManageIdx.MAIN_RESSHOW);
     this.resize();
@@ -198,16 +199,19 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.setSize(stage.width, stage.height);
     const bar = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_RESSHOW, false);
     for (const component of [this.view, this.m_cAniBase, bar?.m_comBase]) if (component) this.resizeCom(component);
-    this.darkenEdges();
+    this.widenEdges();
     for (const info of this.MainUIMap.values()) if (info.visible) this.resizeCom(info.Com!.view);
   }
 
-  /** Places the shadows at the edges of the screen. Between the notches, their ends would be seen on the map. */
-  private darkenEdges(): void {
+  /**
+   * Widens the shadows and the bar behind the menu to the edges of the screen. Between the notches, their ends would be
+   * seen on the map.
+   */
+  private widenEdges(): void {
     const { view } = this;
-    for (const shadow of [view.getChild('img_top'), view.getChild('com_edges')]) {
-      shadow.x = -SysGameConfig.NotchLeft / view.scaleX;
-      shadow.width = stage.width / view.scaleX;
+    for (const background of [view.getChild('img_top'), view.getChild('com_edges'), view.getChild('img_menu')]) {
+      background.x = -SysGameConfig.NotchLeft / view.scaleX;
+      background.width = stage.width / view.scaleX;
     }
   }
 
@@ -229,6 +233,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (!info) return;
     info.controlShow = show;
     info.UpData(this);
+    if (name === MainInterface.GROUP_MENU_DOWN) this.view.getChild('img_menu').visible = show;
   }
 
   /** Shows the parts that a new level has unlocked. */

@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
+import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Page } from '../ui/framework/Page';
@@ -46,6 +47,8 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     const funId = this.funIds[index];
     const missionSet = missionSetOf(funId);
     item.offAll(this);
+    // On the field map a plate keeps the portrait apart from the buildings behind it.
+    item.setPage('c_plate', ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP);
     item.getChild('lod_herohead').url = missionSet ? ResConfig.getFunctionMissionHead(missionSet.heroid) : '';
     item.getChild('title').text = missionSet?.title ?? '';
     if (missionSet) item.onClick(this, this.openMissions, [funId, missionSet.pl_id]);
