@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { OfficeAction, postsOf } from '../../src/worldmap/seatRules';
+import { OfficeAction, postsOf, LOWEST_RANK } from '../../src/worldmap/seatRules';
 import { portraitOf } from '../player/frames';
 import { attemptsLeft, purchasesOf } from '../modes/attempts';
 import type { Context } from '../core/Context';
@@ -15,18 +15,7 @@ import { profileOf } from '../player/profile';
 import { eachDay, renewWhenChanged } from '../core/renewals';
 import { memoize, row, setting } from '../core/tables';
 import { enemyTeam } from '../battle/battleSetup';
-import {
-  LOWEST_RANK,
-  SEAT_BATTLE,
-  officeOf,
-  type Seat,
-  seatsOf,
-  keyOf,
-  placeOf,
-  holderOf,
-  seatAt,
-  guardTeam,
-} from './seats';
+import { SEAT_BATTLE, officeOf, type Seat, seatsOf, keyOf, placeOf, holderOf, seatAt, guardTeam } from './seats';
 
 // Messages that describe posts (offices in cities) and their holders. `seatReports` has the teams that defend them.
 //

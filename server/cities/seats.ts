@@ -1,11 +1,10 @@
-import { postsOf } from '../../src/worldmap/seatRules';
+import { postsOf, LOWEST_RANK } from '../../src/worldmap/seatRules';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { row, type Row, table } from '../core/tables';
 
 // Posts are offices in cities. Players hold them, defend them against challengers and are paid for them.
 
-export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
 const GUARD_LEVELS = [20, 35, 50];
 

@@ -2,9 +2,9 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { climbReward, isFight, isWareReached, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
+import { climbReward, isFight, isWareReached, mayRise, UNRANKED, LAST_STAGE } from '../../src/pvp/arenaRules';
 import { climberOf } from './climber';
-import { placeOf, leaveLadder, STAGES } from './ladder';
+import { placeOf, leaveLadder } from './ladder';
 import { useAttempts } from '../modes/attempts';
 import { attributesOf, EXPERIENCE, LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
@@ -125,7 +125,7 @@ on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
 export function mayMoveUp(player: Player, place: number): boolean {
   const { stage } = climberOf(player);
   const progress = { stage, best: place || UNRANKED, level: attributesOf(player)[LEVEL] };
-  const isLastStage = stage >= STAGES;
+  const isLastStage = stage >= LAST_STAGE;
   return !isLastStage && mayRise(progress, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE));
 }
 

@@ -1,11 +1,12 @@
 import { Text } from '../../src/core/texts';
 import { arenaReports, climberOf } from './climber';
-import { laddersOf, STAGES } from './ladder';
+import { laddersOf } from './ladder';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { mayEnter, userRecord, rankRecord } from './arenaRecords';
 import { offerOpponents } from './arenaOpponents';
 import { updatePlace } from './arenaPlaces';
+import { LAST_STAGE } from '../../src/pvp/arenaRules';
 
 // What players see of the arena: their opponents, its rankings and their battle reports.
 
@@ -55,7 +56,7 @@ on('ProtoCampaign_CampaignRankingInfoReq', (_request, context) => {
 const SHOWN_PLACES = 30;
 
 on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
-  need(rank >= 1 && rank <= STAGES);
+  need(rank >= 1 && rank <= LAST_STAGE);
   const best = laddersOf(server)[rank - 1].places.slice(0, SHOWN_PLACES);
   return { rank, arenaRanUserList: best.map((uid, i) => rankRecord(server, server.playerByUid(uid)!, i + 1)) };
 });

@@ -2,9 +2,9 @@ import { stillPlays } from '../player/visits';
 import { awardFor } from '../social/rankPrizes';
 import { DAY, HOUR, midnight } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { LAST_PLACE, UNRANKED } from '../../src/pvp/arenaRules';
+import { LAST_PLACE, UNRANKED, DAILY_REWARDS, LAST_STAGE } from '../../src/pvp/arenaRules';
 import { UNPLACED_RANKING } from './climber';
-import { clearOldPlaces, laddersOf, STAGES } from './ladder';
+import { clearOldPlaces, laddersOf } from './ladder';
 import type { GameServer } from '../core/GameServer';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mailbox';
@@ -13,8 +13,6 @@ import { translate } from '../core/translation';
 
 // Each day, the places in the arena bring a reward by mail.
 
-/** `RANK_AWARD` rows of type `DAILY_REWARDS + n` are the daily rewards of the arena's stage (league) `n`. */
-const DAILY_REWARDS = 200;
 const ALL_ROWS = 1_000_000;
 
 /** The next time at which daily rewards are paid, in seconds. */
@@ -25,7 +23,7 @@ function nextRewardTime({ now }: GameServer): number {
 
 onPeriodEnd('arena', nextRewardTime, (server) => {
   clearOldPlaces(server);
-  const unplaced = server.standings.within(UNPLACED_RANKING, 1, STAGES, ALL_ROWS);
+  const unplaced = server.standings.within(UNPLACED_RANKING, 1, LAST_STAGE, ALL_ROWS);
   laddersOf(server).forEach(({ places }, i) =>
     places.forEach((uid, at) => sendDailyReward(server, uid, i + 1, at + 1)),
   );

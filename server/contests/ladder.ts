@@ -1,7 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { isComputerPlayer } from '../core/uids';
-import { LAST_PLACE, stageLevel } from '../../src/pvp/arenaRules';
+import { LAST_PLACE, stageLevel, LAST_STAGE, STAGES } from '../../src/pvp/arenaRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -15,8 +15,6 @@ import { climberOf } from './climber';
 // first. A player who beats one above him takes his place (`takePlace`). Computer players get their first place by
 // their power.
 
-export const STAGES = 4;
-
 interface Stage {
   /** Uids of the players in this stage (league) of the arena, the best place first. */
   places: number[];
@@ -28,7 +26,7 @@ interface Ladders {
   lords: number;
 }
 
-const emptyLadders = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
+const emptyLadders = (): Ladders => ({ stages: STAGES.map(() => ({ places: [] })), lords: 0 });
 
 const changeLadders = ({ world }: GameServer): Ladders => world.slice('arena', emptyLadders);
 
@@ -121,7 +119,7 @@ export function* placeComputerPlayers(server: GameServer): Steps {
 function placeByPower(stages: Stage[], computerPlayer: Player, server: GameServer): void {
   if (!isOpen(computerPlayer, FunctionManageIdx.HOME_ARENA)) return;
   const { [LEVEL]: level, [POWER]: power } = attributesOf(computerPlayer);
-  let stage = STAGES;
+  let stage: number = LAST_STAGE;
   while (stage > 1 && level < stageLevel(setting(Setting.RISE_LEVELS), stage)) stage--;
   climberOf(computerPlayer).stage = stage;
   const { places: uidsByPlace } = stages[stage - 1];

@@ -1,4 +1,4 @@
-import { LOWEST_RANK, officeOf, seatsOf } from '../cities/seats';
+import { officeOf, seatsOf } from '../cities/seats';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
@@ -7,6 +7,7 @@ import { POWER, attributesOf } from '../player/attributes';
 import { profileOf } from '../player/profile';
 import { type Grace, courtOf, graceOf, readCourt } from './court';
 import { connectionsExcept } from './courtNews';
+import { LOWEST_RANK } from '../../src/worldmap/seatRules';
 
 // What clients receive of the respects that players pay to the king, their messages to him and his favours. `kingGifts`
 // has the requests. The `Grace` record of a player has what he has done for the king and received from him.

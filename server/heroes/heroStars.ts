@@ -2,7 +2,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { qualityStar } from '../../src/hero/heroes/rules';
 import { on } from '../core/handlers';
-import { heroesOf, qualityOf, type Hero, skillStars } from './heroes';
+import { heroesOf, qualityOf, type Hero, skillStars, HIGHEST_STAR } from './heroes';
 import { openReachedSkills } from './heroSkills';
 import type { Player } from '../core/Player';
 import { learnsByTraining } from '../player/profile';
@@ -16,7 +16,6 @@ import { paidForSkills } from './skillLevels';
 
 // Stars and quality of a hero. Some stars open skills.
 
-const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
 
 on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {

@@ -11,6 +11,9 @@ import { memoize, row, type Row, table } from '../core/tables';
 // `heroAttributes` computes their attributes, `heroSkills` says which skills they have, and `heroRecords` has what
 // clients receive of them.
 
+/** Highest star of heroes and of troop types. */
+export const HIGHEST_STAR = 10;
+
 export interface Hero {
   uid: number;
   id: number;

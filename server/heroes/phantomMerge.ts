@@ -4,12 +4,13 @@ import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import { heroesOf } from './heroes';
 import { troopId } from '../troops/troops';
-import { kindOf, newPhantom, phantomCards, phantomRecord, skinOf, TROOP_SKIN } from './phantoms';
+import { kindOf, newPhantom, phantomCards, phantomRecord, skinOf } from './phantoms';
 import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
 import { sendHeroRecords } from './heroUpdates';
 import { troopUpdate } from './troopRecords';
 import { SKIN_REWARD, UNUSED } from './phantomRequests';
+import { SkinKind } from '../../src/core/SkinKind';
 
 // The player merges two phantom cards of the same quality. With some luck he gets a card of the next quality; otherwise
 // he keeps only the first one. Phantom cards change the look of a hero or troop type.
@@ -33,9 +34,9 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const cards = phantomCards(context.player);
   const [first, second] = phantomBodyId.map((uid) => cards[String(uid)]);
   need(first && second && first !== second && phantomBodyId.length === 2);
-  const isTroop = kindOf(first) === TROOP_SKIN;
+  const isTroop = kindOf(first) === SkinKind.TROOP;
   const { quality } = skinOf(first);
-  need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === skinOf(second).quality, Text.ONE_QUALITY);
+  need(isTroop === (kindOf(second) === SkinKind.TROOP) && quality === skinOf(second).quality, Text.ONE_QUALITY);
   const chance = chanceToReach(quality + 1);
   const skin = chance ? drawSkin(isTroop ? TROOP_SKINS : HERO_SKINS, quality + 1) : 0;
   need(skin);

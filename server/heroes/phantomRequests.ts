@@ -15,7 +15,6 @@ import {
   placePrice,
   skinOf,
   sendPhantoms,
-  TROOP_SKIN,
   wornBy,
 } from './phantoms';
 import type { Player } from '../core/Player';
@@ -23,6 +22,7 @@ import { need } from '../core/Refusal';
 import { onReward, pay } from '../player/rewards';
 import { heroRecord } from './heroRecords';
 import { troopRecord } from './troopRecords';
+import { SkinKind } from '../../src/core/SkinKind';
 
 // Requests for phantom cards, which change the look of a hero or troop type: buy places for them, put them on and take
 // them off. The requests for heroes and for troop types have different names, but follow the same rules. `wearer` is
@@ -111,7 +111,7 @@ function suits(player: Player, card: Phantom, uid: number): boolean {
   const unit = unitOf(player, uid);
   if (!unit) return false;
   const isHero = !!heroesOf(player)[uid];
-  const isForHeroes = kindOf(card) !== TROOP_SKIN;
+  const isForHeroes = kindOf(card) !== SkinKind.TROOP;
   return isForHeroes === isHero && admits(skinOf(card).limited, [unit]);
 }
 

@@ -4,6 +4,7 @@ import type { Reply } from '../../src/proto/Proto';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { row, setting } from '../core/tables';
+import { SkinKind } from '../../src/core/SkinKind';
 
 // Phantom cards, which change the look of the hero or troop type who wears them
 
@@ -31,8 +32,6 @@ const CARD_PLACES = [1, 2, 3, 4];
 const FREE_PLACE = 1;
 /** Skins that every player gets at the beginning. */
 const FIRST_SKINS = [301, 302, 351];
-
-export const TROOP_SKIN = 13;
 
 function phantomsOf(player: Player): Phantoms {
   return player.slice('phantoms', () => {
@@ -64,8 +63,8 @@ export function skinOf({ skin }: Phantom) {
   return row('HERO_SkIN', skin)!;
 }
 
-/** Returns who can wear the card: 4 is a certain hero, 13 a troop type, 1 any hero. */
-export function kindOf(card: Phantom): number {
+/** Who can wear the card. */
+export function kindOf(card: Phantom): SkinKind {
   return Number(skinOf(card).mod.split(':')[0]);
 }
 
@@ -101,7 +100,7 @@ export function phantomText(player: Player, wearer: number): string {
 /** The client's name for the kind of unit that wears the card; '' if nothing wears it. */
 function kindOfWearer(card: Phantom): string {
   if (!card.wearer) return '';
-  return kindOf(card) === TROOP_SKIN ? 'army' : 'hero';
+  return kindOf(card) === SkinKind.TROOP ? 'army' : 'hero';
 }
 
 /** A card for the client, with the hero or troop type who wears it. */

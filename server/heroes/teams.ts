@@ -1,5 +1,5 @@
 import { Text } from '../../src/core/texts';
-import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
+import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES, TEAM_PLACES, CLOSE_FIGHTER } from '../../src/core/teamPlaces';
 import { battleFood, battleTypeOf, teamSize } from '../../src/hero/teams/teamRules';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
@@ -12,7 +12,6 @@ import { heroesByPower } from './heroPower';
 
 // The teams that a player has saved, one for each type of battle
 
-const CLOSE_FIGHTER = 1;
 export const CONQUEST = 100;
 
 /** The saved team of each battle type: six hero uids, -1 for an empty place. */

@@ -2,7 +2,7 @@ import { readProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { withTerritory } from '../../src/home/rules';
-import { attributesOf, changeAttribute, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
+import { attributesOf, changeAttribute, LEVEL, PROSPERITY, TERRITORY, PROSPERITY_POINTS } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
 import { hasBuilding } from './city';
 import { settleHome, sendEffects } from './settleHome';
@@ -15,7 +15,6 @@ import { onStrengths } from '../player/strengths';
 
 // The prosperity level and the territory level of the home city, which strengthen the player's heroes
 
-const PROSPERITY_POINTS = 20151;
 /** Condition of a territory level that asks for a prosperity level. Other conditions ask for a building. */
 const PROSPERITY_CONDITION = 1;
 

@@ -1,4 +1,4 @@
-import { changeAttributes } from '../player/attributes';
+import { changeAttributes, PROSPERITY_POINTS } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { sendHeroProps } from '../heroes/heroUpdates';
 import { heroesOf } from '../heroes/heroes';
@@ -8,9 +8,6 @@ import { type Land, landsOf, prosperityGained, researchOf, techLevel } from './c
 
 // Completes construction and research whose time is over. No timer does it: `settleHome` runs before the home city is
 // read or changed. So what happened while the player was away comes about when he returns.
-
-/** Id of the item that counts as prosperity. */
-const PROSPERITY_POINTS = 20151;
 
 type Built = (context: Context, at: number, land: Land) => void;
 const builtHooks: Built[] = [];

@@ -3,7 +3,16 @@ import { TALENT_STAR, TRAINING_SLOTS, UNION_STAR } from '../../src/hero/heroes/r
 import { firstServerLevel, shownSkillLevel, SKILL_TOP } from '../../src/hero/heroes/skillLevels';
 import type { Player } from '../core/Player';
 import { memoize, row, table } from '../core/tables';
-import { fatesOf, FIRST_HEROES, heroesOf, heroRows, newHero, type Hero, skillStars } from '../heroes/heroes';
+import {
+  fatesOf,
+  FIRST_HEROES,
+  heroesOf,
+  heroRows,
+  newHero,
+  type Hero,
+  skillStars,
+  HIGHEST_STAR,
+} from '../heroes/heroes';
 import { isOpen } from '../player/functions';
 import { profileOf } from '../player/profile';
 import type { Troop } from '../troops/troops';
@@ -76,8 +85,6 @@ export function raiseTroop(troop: Troop, growth: Growth): void {
   troop.level = Math.max(1, Math.floor(0.9 * growth.trainedLevel));
   troop.star = starsAt(row('ARMY', troop.id)!.initStar, growth);
 }
-
-const HIGHEST_STAR = 10;
 
 /** The stars of a hero or troop type that begins with `firstStar`. Each new level and luck add stars. */
 const starsAt = (firstStar: number, { level, fortune }: Growth): number =>

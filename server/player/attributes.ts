@@ -18,6 +18,8 @@ export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
 /** The level of the home city's prosperity. */
 export const PROSPERITY = 20150;
+/** Points that the home city needs for its next prosperity level. */
+export const PROSPERITY_POINTS = 20151;
 /** The level of the player's territory. */
 export const TERRITORY = 20152;
 /** The power of the player's strongest team. */
@@ -43,7 +45,7 @@ const firstAttributes = ({ record }: Player): Record<string, number> => ({
   [STAMINA]: 100,
   [EXPERIENCE]: 0,
   [PROSPERITY]: 1,
-  20151: 0,
+  [PROSPERITY_POINTS]: 0,
   [TERRITORY]: 1,
   [POWER]: 0,
   20191: 0,

@@ -13,19 +13,13 @@ import { need } from '../core/Refusal';
 import { give, countInBag, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 import { starCards, claimStarCard, sellStarCard } from './starCards';
+import { DRAW_REWARD, GOLD_FOR_MISSING_TOKEN, WHEEL_TOKEN } from '../../src/recruit/events/wheelRules';
 
 // The wheel, an event: sixteen prizes, one of them featured, and rewards for turning it a certain number of times
 
 const WHEEL = PanelManageIdx.ACTIVITY_RECRUIT;
 
-const TOKEN_ITEM = 20158;
-const GOLD_FOR_MISSING_TOKEN = 50;
 const FEATURED = 1;
-/**
- * `type` of the rows with rewards for turning the wheel a certain number of times. All other rows are prizes on the
- * wheel.
- */
-const DRAW_REWARD = 2;
 /** Prizes that are added to the record that all players see. */
 const RECORDED_PRIZES = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
@@ -94,10 +88,10 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
   else {
     // Tokens are used first, and gold for missing ones. Without any token, the gold has a fixed price.
-    const tokens = Math.min(countInBag(context.player, TOKEN_ITEM), num);
+    const tokens = Math.min(countInBag(context.player, WHEEL_TOKEN), num);
     const priceWithoutTokens = Number(setting(num === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
     const gold = tokens ? GOLD_FOR_MISSING_TOKEN * (num - tokens) : priceWithoutTokens;
-    pay(context, `3:${TOKEN_ITEM}:${tokens},3:${GOLD}:${gold}`);
+    pay(context, `3:${WHEEL_TOKEN}:${tokens},3:${GOLD}:${gold}`);
   }
 
   const drawn = Array.from({ length: num }, () => drawPrize(run, deeds));

@@ -4,11 +4,10 @@ import { DAY, HOUR, MINUTE } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import { FIRST_UID } from '../core/uids';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
-import { LAST_PLACE } from '../../src/pvp/arenaRules';
+import { LAST_PLACE, LAST_STAGE, STAGES } from '../../src/pvp/arenaRules';
 import { isRunning, runningActivities } from '../activities/schedule';
 import { warHeroesSince } from '../cities/warHeroes';
 import { climberOf } from '../contests/climber';
-import { STAGES } from '../contests/ladder';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { gameDay } from '../core/daily';
@@ -176,14 +175,14 @@ it('every place for which a table contains a prize is paid within eight weeks', 
   const places = people.slice(0, LAST_PLACE).map(({ uid }) => uid);
   const arena = server.world.slice('arena', () => ({
     lords: 0,
-    stages: Array.from({ length: STAGES }, (): { places: number[] } => ({ places: [] })),
+    stages: STAGES.map((): { places: number[] } => ({ places: [] })),
   }));
   const midnight = Math.floor(server.now / DAY) * DAY;
   for (let day = 0; day < DAYS; day++) {
     // The arena pays daily, and each player is in only one stage. So move all players one stage up each day, until each
     // stage has paid.
     arena.stages.forEach((stage, i) => (stage.places = i + 1 === day ? [...places] : []));
-    if (day && day <= STAGES) for (const one of people) climberOf(one).stage = day;
+    if (day && day <= LAST_STAGE) for (const one of people) climberOf(one).stage = day;
     for (const moment of day < CROWDED_DAYS ? MOMENTS : MOMENTS.slice(2)) {
       server.clockOffset = midnight + day * DAY + moment - Date.now() / 1000;
       passSecond(server);

@@ -19,6 +19,7 @@ import { sendHeroProps } from '../heroes/heroUpdates';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
 import { onTeamPower } from '../heroes/heroPower';
+import { DRUM_PACKS, STAR_PACK, UNLOCK_PACK } from '../../src/court/drumPackKinds';
 
 // The war drum strengthens all heroes of a player and helps in battle. It has levels, which the player buys, and
 // scores: pieces of music that bring attribute bonuses. `warDrumScores` has the requests with which he unlocks them.
@@ -60,9 +61,6 @@ onTeamPower(drumPower);
 
 on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({ power: drumPower(player) }));
 
-const DRUM_PACKS = 2;
-const UNLOCK_PACK = 10;
-
 onSale(
   DRUM_PACKS,
   (context) => {
@@ -80,8 +78,6 @@ onSale(
   },
   UNLOCK_PACK,
 );
-
-const STAR_PACK = 11;
 
 onSale(
   DRUM_PACKS,

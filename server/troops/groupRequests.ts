@@ -25,12 +25,13 @@ import {
 import { afterEachAnswer, on } from '../core/handlers';
 import { heroesOf, heroUidOf, qualityOf } from '../heroes/heroes';
 import { troopUid } from './troops';
-import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
+import { kindOf, phantomCards } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { saveTeam } from '../heroes/teams';
 import { armyOwner } from '../season/serverRankings';
 import { powerOf } from '../heroes/heroPower';
+import { SkinKind } from '../../src/core/SkinKind';
 
 // Requests of players about their troop groups: forming and dismissing them, and how they look on maps. `warRequests`
 // has those about groups in city wars.
@@ -113,7 +114,7 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
   const group = groupOf(player, uid);
   const [heroCard, troopCard] = [Number(heroShowPhathomId), Number(armyShowPhathomId)];
   const cards = phantomCards(player);
-  const isForTroops = (card: number) => kindOf(cards[card]) === TROOP_SKIN;
+  const isForTroops = (card: number) => kindOf(cards[card]) === SkinKind.TROOP;
   need(!heroCard || (cards[heroCard] && !isForTroops(heroCard)));
   need(!troopCard || (cards[troopCard] && isForTroops(troopCard)));
   group.figures = [heroCard, troopCard];

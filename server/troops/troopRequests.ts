@@ -3,7 +3,7 @@ import { nextSupportSite, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf } from '../heroes/heroes';
+import { heroesOf, HIGHEST_STAR } from '../heroes/heroes';
 import { newTroop, troopId, troopsOf, troopUid, type Troop } from './troops';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -103,7 +103,6 @@ on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, conte
   sendTroops(context, troop);
 });
 
-const HIGHEST_STAR = 10;
 /** Items that replace any troop type's standards when its stars rise, by the troop's quality. */
 const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
 

@@ -9,7 +9,7 @@ import './troopRequests';
 import { handlerOf } from '../core/handlers';
 import { heroById } from '../heroes/heroes';
 import { troopsOf, troopUid, type Troop } from './troops';
-import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
+import { kindOf, phantomCards } from '../heroes/phantoms';
 import { Player } from '../core/Player';
 import { preferencesOf } from '../player/preferences';
 import { bagOf, give, parseRewards } from '../player/rewards';
@@ -21,6 +21,7 @@ import { heroAttributes } from '../heroes/heroAttributes';
 import { troopRecord } from '../heroes/troopRecords';
 import '../heroes/heroTraining';
 import '../heroes/heroStars';
+import { SkinKind } from '../../src/core/SkinKind';
 
 const WHETSTONE = 20621;
 const BLESSING = 20622;
@@ -89,7 +90,7 @@ it('refines only unlocked values and skills; each lock raises the price', () => 
 });
 
 it('is stronger with a phantom', () => {
-  const card = Object.values(phantomCards(player)).find((one) => kindOf(one) === TROOP_SKIN)!;
+  const card = Object.values(phantomCards(player)).find((one) => kindOf(one) === SkinKind.TROOP)!;
   const before = troopRecord(player, shields).power!;
   Object.assign(card, { wearer: troopUid(player, 101), place: 1 });
   expect(troopRecord(player, shields).power).toBeGreaterThan(before);

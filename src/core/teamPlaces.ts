@@ -6,7 +6,12 @@ export const MIN_TEAM_HEROES = 1;
 /** Indexes of the positions in a team's front row and back row. */
 const FRONT = [0, 1, 2];
 const BACK = [3, 4, 5];
+/** The positions in the order in which a hero of the front row or of the back row takes them. */
+export const FRONT_FIRST = [...FRONT, ...BACK];
+export const BACK_FIRST = [...BACK, ...FRONT];
 
+/** The `type` of heroes in the hero table who fight in the front row. */
+export const CLOSE_FIGHTER = 1;
 /** The `job` of guards in the hero table. */
 export const GUARD_JOB = 1;
 

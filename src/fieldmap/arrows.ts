@@ -13,7 +13,7 @@ export interface Arrows {
 }
 
 /** Distance of the last arrow from the end of the route, as a multiple of the spacing. */
-const LAST_ARROW_OFFSET = 0.6;
+export const LAST_ARROW_OFFSET = 0.6;
 const ROUNDING_ERROR = 1e-9;
 
 /**

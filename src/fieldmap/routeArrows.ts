@@ -1,7 +1,5 @@
 import type { Point, Rect } from './grid';
-
-/** Distance of the last arrow from the end of a route, as a multiple of the spacing. */
-const LAST_ARROW_OFFSET = 0.6;
+import { LAST_ARROW_OFFSET } from './arrows';
 
 /**
  * Calls `addArrow` for each arrow of a route that is in view and ahead of the march. `way` and `lengths`: the points of

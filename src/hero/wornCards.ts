@@ -2,11 +2,8 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
+import { SkinKind } from '../core/SkinKind';
 
-/** Values in the column `mod` of a card's skin: the kind of unit that may wear the card. */
-const HERO_SKIN = 4;
-const ARMY_SKIN = 13;
-const ANY_HERO_SKIN = 1;
 /** Kinds of units in the rules that `BanLogic` checks. */
 const HERO = 1;
 const TROOP = 2;
@@ -41,7 +38,7 @@ export function hasFreePlace({ phantomInfo }: { phantomInfo: readonly string[] }
 /** Whether the player has a phantom card that suits the unit and that no other unit uses. */
 export function hasFreeCard(unit: { id: number; potential: number }, kind: 'hero' | 'army'): boolean {
   const isHero = kind === 'hero';
-  const suitableSkins = isHero ? [HERO_SKIN, ANY_HERO_SKIN] : [ARMY_SKIN];
+  const suitableSkins = isHero ? [SkinKind.HERO, SkinKind.ANY_HERO] : [SkinKind.TROOP];
   const { BanLogic } = ManageBasis.classes;
   return CharData.m_phantomCards.some((card) => {
     const isWorn = num(card.bindUid) !== 0;

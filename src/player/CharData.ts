@@ -34,6 +34,7 @@ import type { Reply } from '../proto/Proto';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
 import { Marked } from '../core/Marked';
 import { ExpBonus, expRateOf, grownStamina } from './rules';
+import { SkinKind } from '../core/SkinKind';
 
 type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 type PhantomCard = LoginReply['phantomBodyInfo'][number];
@@ -51,10 +52,6 @@ const ALL_JOBS = -1;
 const FRAGMENTS_PER_QUALITY = 10;
 /** Levels of the god beasts that have the same experience bar. */
 const LEVELS_PER_BAR = 10;
-// Kinds of phantom skins: the first field of `mod` in the table HeroSkin.
-const SKIN_FOR_ANY_HERO = 1;
-const HERO_SKIN = 4;
-const TROOP_SKIN = 13;
 /** Milliseconds between two reports to the statistics that the player is still online. */
 const HEARTBEAT_MS = 300_000;
 /** Value of `bindPhoneState` after the player has claimed the reward for binding his phone. */
@@ -78,8 +75,8 @@ const neededFragments = (quality: number): number => FRAGMENTS_PER_QUALITY * Mat
 
 /** Job of the hero or troop type for which a phantom card is made; 0 if the card is for any. */
 function jobOfSkin(kind: number, id: number): number {
-  if (kind === HERO_SKIN) return TemplateReader.getTemplateById('Hero', id)?.job ?? 0;
-  return kind === TROOP_SKIN ? (TemplateReader.getTemplateById('Army', id)?.job ?? 0) : 0;
+  if (kind === SkinKind.HERO) return TemplateReader.getTemplateById('Hero', id)?.job ?? 0;
+  return kind === SkinKind.TROOP ? (TemplateReader.getTemplateById('Army', id)?.job ?? 0) : 0;
 }
 
 /**
@@ -586,8 +583,8 @@ export class CharData {
     if (!skin) return;
     // `mod` has the form "kind:id of the hero or troop type". A skin for any hero has the id 0 and the job 0.
     const [kind, id] = skin.mod.split(':').map(Number);
-    const isForHeroes = kind === HERO_SKIN || kind === SKIN_FOR_ANY_HERO;
-    const cardsByJob = (CharData.m_mapphantomCards[isForHeroes ? HERO_SKIN : kind] ??= {});
+    const isForHeroes = kind === SkinKind.HERO || kind === SkinKind.ANY_HERO;
+    const cardsByJob = (CharData.m_mapphantomCards[isForHeroes ? SkinKind.HERO : kind] ??= {});
     for (const job of [jobOfSkin(kind, id), ALL_JOBS]) (cardsByJob[job] ??= []).push(card);
   }
 

@@ -10,9 +10,9 @@ import { ArenaData } from './ArenaData';
 import type { PeakReport } from './arenaRecords';
 import type { ArenaDFReportData } from './panelData';
 import { fillHeroes } from './fillHeroes';
+import { STAGES } from './arenaRules';
 
 const PLACE_TEXT = 601651;
-const STAGES = [1, 2, 3, 4];
 
 /** Page of a stage (league) with unseen reports, otherwise of the player's own. */
 function newestPage(): number {
@@ -29,7 +29,7 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
   constructor() {
     super('Arena/Com_top_report');
     this.view.getChild('lst_report').setRenderer(this, this.drawReport);
-    for (const stage of STAGES) this.view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, this.update);
+    for (const stage of STAGES) this.view.getChild(`btn_grade${stage}`).onClick(this, this.update);
   }
 
   /** Opens at the page of a stage (league) with unseen reports. After a replay, the page before it opens again. */

@@ -12,9 +12,9 @@ import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
 import { getReardByRank } from './arenaPlaceRewards';
 import { stagePicture } from './stages';
+import { STAGES } from './arenaRules';
 
 const REWARDS_AT_TEXT = 702083;
-const STAGES = [1, 2, 3, 4];
 const PODIUM = [1, 2, 3];
 const ROWS_BELOW_PODIUM = 27;
 
@@ -23,8 +23,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
   constructor() {
     super('Arena/paihang');
     this.view.getChild('lst_player').setRenderer(this, this.drawPlace);
-    for (const stage of STAGES)
-      this.view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => this.showStage(stage));
+    for (const stage of STAGES) this.view.getChild(`btn_grade${stage}`).onClick(this, () => this.showStage(stage));
   }
 
   override onDisplay(): boolean {

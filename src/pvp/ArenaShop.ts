@@ -28,9 +28,9 @@ import {
   isReached,
 } from './arenaGoods';
 import { stagePicture } from './stages';
+import { STAGES } from './arenaRules';
 
 const COINS = GameDataConfig.RESOURCE_ID_LONG_BI;
-const STAGES = [1, 2, 3, 4];
 const LEFT_TODAY_TEXT = 105126;
 const NEEDS_PLACE_TEXT = 702081;
 const LIMIT_TEXT = 702168;
@@ -61,7 +61,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const { view } = this;
     view.getChild('lst_rewards').setRenderer(this, this.drawWare);
     for (const stage of STAGES)
-      view.getChild(`btn_grade${stage}` as 'btn_grade1').onClick(this, () => {
+      view.getChild(`btn_grade${stage}`).onClick(this, () => {
         this.selectedStage = stage;
         this.showWares();
       });

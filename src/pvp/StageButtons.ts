@@ -8,8 +8,8 @@ import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
 import type { OpponentCards } from './OpponentCards';
 import { drawLock, mayRiseTo, riseLevel, risePlace, stageName, stagePicture } from './stages';
+import { STAGES } from './arenaRules';
 
-const STAGES = [1, 2, 3, 4];
 const NEEDS_LEVEL_AND_PLACE_TEXT = 702266;
 const RISE_QUESTION_TEXT = 702271;
 
@@ -26,8 +26,8 @@ export class StageButtons {
     }
   }
 
-  private gradeButton(stage: number) {
-    return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
+  private gradeButton(stage: (typeof STAGES)[number]) {
+    return this.view.getChild(`btn_grade${stage}`);
   }
 
   /** Draws the buttons of all stages. Selects the stage `wanted` if the player has reached it. */

@@ -1,12 +1,9 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { ArenaData } from './ArenaData';
-import { climbReward, LAST_PLACE } from './arenaRules';
+import { climbReward, LAST_PLACE, DAILY_REWARDS } from './arenaRules';
 
 // Rewards for places in the arena
-
-/** Daily rewards of arena stage (league) n have the type `DAILY_REWARDS + n` in the table `RANK_AWARD`. */
-const DAILY_REWARDS = 200;
 
 /** Gold for reaching the place `target`. Each place above the player's best one pays once. */
 export function getReward(target: number): number {

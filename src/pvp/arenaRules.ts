@@ -1,3 +1,10 @@
+/** Numbers of the arena's stages (leagues). */
+export const STAGES = [1, 2, 3, 4] as const;
+export const LAST_STAGE = STAGES.length;
+
+/** `RANK_AWARD` rows of type `DAILY_REWARDS + n` are the daily rewards of arena stage `n`. */
+export const DAILY_REWARDS = 200;
+
 /** Last place in the ranking of an arena stage (league). */
 export const LAST_PLACE = 1250;
 /** Value of a place for players outside the ranking. */

@@ -26,18 +26,15 @@ import { CityMap } from './CityMap';
 import { WMap_City } from './WMap_City';
 import type { CityRow } from './WMapCityClass';
 import { WMapCitySelectData } from './WMapCitySelectData';
-import { WorldMapData } from './WorldMapData';
+import { WorldMapData, CENTRE_CITY, FIRST_CITY } from './WorldMapData';
 import { rowsFrom } from './rules';
 
 const RESET_MESSAGE_SETTING = 915043;
 const NO_CITY_LEFT_TEXT = 501060;
-/** City in the middle of the screen when the player has won the whole campaign. */
-const CENTRE_CITY = 11;
 /** Side cities have the ids 1001, 1002, … and 2001, 2002, …. */
 const SIDE_CITY_GROUPS = [1000, 2000];
 const MOST_CITIES_IN_GROUP = 99;
 const NO_CITY = -1;
-const FIRST_CITY = 1;
 /** Cities that demons take back in a world event, in this order. */
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const MS_BETWEEN_RESETS = 900;

@@ -20,8 +20,8 @@ import { type CityRow, cityStages, type StageRow, WMapCityClass } from './WMapCi
 import { HIGHEST_GRADE } from './cityRules';
 
 /** The city that the map shows when the player has won the whole campaign. */
-const CENTRE_CITY = 11;
-const FIRST_CITY = 1;
+export const CENTRE_CITY = 11;
+export const FIRST_CITY = 1;
 const HERO_CITY_CLEARED_TEXT = 105544;
 const BONUS_CITIES_SETTING = 802053;
 

@@ -5,6 +5,9 @@ import { splitList } from '../core/splitList';
 /** Type of the lowest offices. */
 export const WATCHMAN = 9;
 
+/** Id of the lowest officer rank. */
+export const LOWEST_RANK = 101;
+
 /** What a request about offices does, or what the server reports without a request. */
 export enum OfficeAction {
   /** Requests all offices of all cities. */

@@ -37,8 +37,8 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { isPlayerDefender } from './sides';
 import { TeamSkillPlay } from './TeamSkillPlay';
 import { fieldOnScreen } from './fieldOnScreen';
+import { SPEED_KEY } from './speedAndSkipping';
 
-const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 /** Settings with the size of something in percent. */
 const MAP_SIZE_SETTING = 10001;
 const UNIT_SIZE_SETTING = 10002;

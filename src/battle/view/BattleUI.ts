@@ -33,6 +33,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import { BattleOpening, Opening } from './BattleOpening';
 import { CasterBanners } from './CasterBanners';
+import { SPEED_KEY } from './speedAndSkipping';
 
 type Rider = UiProgressBar<'Battle/BattleUI.head_rider'> | UiProgressBar<'Battle/BattleUI.head_riderEnemy'>;
 
@@ -44,7 +45,6 @@ const NEEDS_PRIVILEGE_TEXT = 108543;
 const ASK_TO_LEAVE_TEXT = 108588;
 const NO_SPEED_TEXT = 105481;
 const NO_MORE_SPEED_TEXT = 108442;
-const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 /** Values (0 to 100) of the bar beside a mount's portrait. */
 const NO_MORALE_VALUE = 11;
 const FULL_MORALE_VALUE = 91;

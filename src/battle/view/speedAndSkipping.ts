@@ -4,6 +4,9 @@ import { PlayType } from '../sim/states';
 
 // How fast a battle may be played, and who can skip it.
 
+/** Key under which the browser stores the play speed that the player chose last, as an index of `PLAY_SPEED`. */
+export const SPEED_KEY = 'BATTLE_SPEED_INDEX';
+
 /** The highest play speed that a player may use, as an index of `PLAY_SPEED`. */
 export function getBattleSpeed(hasCard: boolean, level: number): number {
   if (hasCard) return 2;

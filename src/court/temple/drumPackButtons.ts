@@ -6,7 +6,8 @@ import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showRewards } from '../../ui/widgets/showRewards';
-import { packRow, STAR_PACK, UNLOCK_PACK } from './drumPacks';
+import { packRow } from './drumPacks';
+import { STAR_PACK, UNLOCK_PACK } from '../drumPackKinds';
 
 // The two packs on the page of the war drum: their contents, and the buttons that buy them. `drumPacks` says when
 // players can buy them.

@@ -5,16 +5,12 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { RechargeLogic } from '../../shop/RechargeLogic';
+import { DRUM_PACKS, STAR_PACK } from '../drumPackKinds';
 
 // Packs for the war drum that players can buy with money: one activates the drum, the other one has items for its levels.
 
-const PACK_TYPE = 2;
-/** `fun` of the two packs in the table `RECHARGE`. */
-export const UNLOCK_PACK = 10;
-export const STAR_PACK = 11;
-
 export const packRow = (fun: number) =>
-  TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: PACK_TYPE, fun })[0];
+  TemplateReader.getTemplateArray(TemplateReader.RECHARGE, { type: DRUM_PACKS, fun })[0];
 
 /** Whether the player can buy the pack that activates the drum, or later the one with items for the drum. */
 export function isPackOffered(): boolean {

@@ -20,8 +20,8 @@ import { wornCards } from '../wornCards';
 type HeroInfo = Messages['ProtoHero.HeroInfo'];
 type Id = number | string;
 
-/** Power of a hero for whom the server sends none. */
-const NO_POWER = 2333;
+/** Power of a hero or troop type for which the server sends none. */
+export const NO_POWER = 2333;
 /** Entry of `resonanceSks` for a skill that was never exchanged. */
 const NO_EXCHANGE = '0:0';
 /**

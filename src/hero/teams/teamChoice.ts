@@ -5,7 +5,14 @@ import { CharData } from '../../player/CharData';
 import { type HeroTeam_Hero } from './HeroTeam_Hero';
 import { getHeroById } from '../heroes/ownHeroes';
 import { battleOf, candidatesOf, placedHeroes, placeOf, type TeamDraft } from './teamDraft';
-import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES } from '../../core/teamPlaces';
+import {
+  GUARD_JOB,
+  guardsToFront,
+  MAX_TEAM_HEROES,
+  BACK_FIRST,
+  CLOSE_FIGHTER,
+  FRONT_FIRST,
+} from '../../core/teamPlaces';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { teamSize } from './teamRules';
 import { isDefeatedForOffice, isUsable } from './availability';
@@ -14,11 +21,8 @@ import { isDefeatedForOffice, isUsable } from './availability';
 // `addToTeam` puts a hero on a position that suits him. `fillTeam` replaces the team by the best one that the rules of
 // the battle allow. `updateRecommendTeam` only works this team out.
 
-const CLOSE_FIGHTER = 1;
 const LAST_GUIDED_CITY = 14;
 const BEGINNERS_BELOW_LEVEL = 20;
-const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
-const BACK_FIRST = [3, 4, 5, 0, 1, 2];
 
 /** Lowest and highest allowed number of heroes in a team. Legion missions require an exact number. */
 export function parseHeroNum(

@@ -7,11 +7,10 @@ import { HeroUidToId } from '../heroes/ownHeroes';
 import { fromRow, troopsById } from './ownTroops';
 import { wornCards } from '../wornCards';
 import { ArmyClassData } from './ArmyClassData';
+import { NO_POWER } from '../heroes/heroRecord';
 
 type SoldierInfo = Messages['ProtoBarracks.SoldierInfo'];
 
-/** Power of a troop type for which the server has sent none. */
-const NO_POWER = 2333;
 /** Value of `islock`. */
 const OWNED = 1;
 

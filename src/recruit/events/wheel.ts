@@ -1,11 +1,10 @@
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { DRAW_REWARD } from './wheelRules';
 
 export type WheelRow = RowOf<'Recruit'>;
 
 export const MAX_NUMBER = 16;
-/** Value of the column `type` for rewards that the player gets for a number of draws. Other rows are prizes. */
-const DRAW_REWARD = 2;
 /** Number of rewards for draws that are visible at the same time. */
 const VISIBLE_STEPS = 5;
 /** Widths of the five sections of the progress bar, in percent. Each section ends at a reward. */

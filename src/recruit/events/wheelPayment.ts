@@ -11,22 +11,20 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { GOLD_FOR_MISSING_TOKEN, WHEEL_TOKEN } from './wheelRules';
 
 // Draws at the wheel cost tokens or, if the player has too few, gold.
 
 const { RESOURCE_ID_GOLD } = GameDataConfig;
-/** Item that pays for a draw. */
-const TOKEN = 20158;
-const GOLD_FOR_MISSING_TOKEN = 50;
 export const DRAWS_OF_TEN = 10;
 const PAY_FOR_MISSING_TEXT = 1106008;
 
-const ownedTokens = () => CharData.getResValue(TOKEN);
+const ownedTokens = () => CharData.getResValue(WHEEL_TOKEN);
 
 /** Shows the prices of one draw and of ten: in tokens if the player has any, otherwise in gold. */
 export function showPrices(view: UiOf<'RecruitLimitedTime/RecruitLimitedTime'>): void {
   const hasTokens = ownedTokens() > 0;
-  const currencyIcon = ComFunConfig.getIconUrl(hasTokens ? TOKEN : RESOURCE_ID_GOLD);
+  const currencyIcon = ComFunConfig.getIconUrl(hasTokens ? WHEEL_TOKEN : RESOURCE_ID_GOLD);
   view.getChild('lod_cost').url = currencyIcon;
   view.getChild('lod_cost1').url = currencyIcon;
   view.getChild('text_num1').text = String(hasTokens ? 1 : numberSetting(Setting.WHEEL_PRICE));
@@ -53,7 +51,7 @@ export function payForTen(draw: () => void): void {
       state: MessageBoxKind.QUESTION,
       // The question closes if the number of tokens changes, because the price depends on it.
       about: ownedTokens,
-      content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missingTokens, itemName(TOKEN)),
+      content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missingTokens, itemName(WHEEL_TOKEN)),
       okHandler: Callback.of(null, () => payGold(gold)),
     });
   }

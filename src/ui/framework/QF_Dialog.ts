@@ -14,11 +14,9 @@ import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiText } from '../../engine/ui/UiText';
 import { ComponentBasis, type FrameHolder } from './ComponentBasis';
 import { QF_SoundManager } from './QF_SoundManager';
-import { type PanelTitle, showTitle } from './QF_Window';
+import { type PanelTitle, showTitle, CLOSE_SOUND, OPEN_SOUND } from './QF_Window';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
-const OPEN_SOUND = 101;
-const CLOSE_SOUND = 104;
 const TITLE_BAR_HEIGHT = 64;
 const SMALLEST_SCALE = 0.01;
 const FRAME_BUTTONS = ['btn_close', 'btn_close_2', 'btn_help'];

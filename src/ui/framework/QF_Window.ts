@@ -37,8 +37,9 @@ interface WindowForm {
   mode?: 'full';
 }
 
-const OPEN_SOUND = 101;
-const CLOSE_SOUND = 104;
+/** Sounds of windows and of full screens. */
+export const OPEN_SOUND = 101;
+export const CLOSE_SOUND = 104;
 /** Value of `kind` with which `playHideAnim2` shows an animation. */
 const SHRINK = 0;
 

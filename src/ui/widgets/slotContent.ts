@@ -1,6 +1,7 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { SkinKind } from '../../core/SkinKind';
 
 // What a slot shows. A slot is the small square picture of a reward, such as an item or a hero, and its entry names the
 // reward: "3:10002:500" has the kind (3 is an item), the id and the count. `slotContent` finds name, picture and
@@ -175,8 +176,8 @@ function canHaveSecondPicture({ type, funid }: { type: number; funid: number }):
 /** Picture of the phantom skin `id`. Its `mod` is "kind:owner", where the owner is a hero, a troop type or a mount. */
 function lookPicture({ id, mod }: { id: number; mod: string }): string {
   const [kind, owner] = mod.split(':');
-  const isForMount = Number(kind) === GameDataConfig.COST_TYPE_HORSE;
-  const isForTroop = Number(kind) === GameDataConfig.COST_TYPE_ARMY;
+  const isForMount = Number(kind) === SkinKind.MOUNT;
+  const isForTroop = Number(kind) === SkinKind.TROOP;
   if (isForMount) return ResConfig.getIconHorseHeadUrl(owner, SKIN_STYLE);
   return isForTroop ? ResConfig.getArmyHeadUrl(id) : ResConfig.getHeroHeadUrl(id);
 }

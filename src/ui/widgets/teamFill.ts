@@ -1,4 +1,4 @@
-import { guardsToFront, TEAM_PLACES } from '../../core/teamPlaces';
+import { guardsToFront, TEAM_PLACES, BACK_FIRST, FRONT_FIRST } from '../../core/teamPlaces';
 
 /** A hero that can be added to a team. */
 export interface Candidate {
@@ -12,10 +12,6 @@ export interface Candidate {
 
 /** Value of a position without a hero. */
 export const EMPTY = -1;
-
-// The positions 0 to 2 are the front row, 3 to 5 the back row.
-const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
-const BACK_FIRST = [3, 4, 5, 0, 1, 2];
 
 export function emptyTeam(): number[] {
   return new Array<number>(TEAM_PLACES).fill(EMPTY);

@@ -7,12 +7,12 @@ import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
+import { LOWEST_RANK } from '../seatRules';
 
 // Ranks of officers. A player rises to the next rank when he has fulfilled its conditions.
 
 type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
 
-const LOWEST_RANK = 101;
 /** Key under which the server sends the progress in the conditions of the ranks. */
 const RANK_MISSIONS = 'CityOfficerLevel';
 

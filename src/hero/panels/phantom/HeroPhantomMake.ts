@@ -17,10 +17,11 @@ import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { type Card, entryOf, HERO_SKIN, nameSkin, qualityOf, skinOf, sortedBy, TROOP_SKIN, uidOf } from './cards';
+import { type Card, entryOf, nameSkin, qualityOf, skinOf, sortedBy, uidOf } from './cards';
 import { chanceOf, Materials } from './Materials';
 import { type HeroPhantomMakeParam, CardTab } from './phantomRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
+import { SkinKind } from '../../../core/SkinKind';
 
 const MAKE_REQUEST = Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq;
 const NO_MORE_TEXT = 212138;
@@ -128,7 +129,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     const { view } = this;
     const hidesWorn = view.getChild('btn_show').selected;
     const isReversed = view.getChild('btn_change').selected;
-    const skinType = this.tab === CardTab.TROOPS ? TROOP_SKIN : HERO_SKIN;
+    const skinType = this.tab === CardTab.TROOPS ? SkinKind.TROOP : SkinKind.HERO;
     const usableCards = CharData.getPhantomCardsByJob(ANY_JOB, skinType).filter((card) => {
       const isHidden = hidesWorn && isWorn(card);
       return qualityOf(card) < GameDataConfig.MAX_ITEM_QUALITY && !isHidden;

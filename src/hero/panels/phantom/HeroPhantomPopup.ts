@@ -21,23 +21,13 @@ import { CampLogic } from '../../troops/CampLogic';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { phantomFigure } from '../../wornCards';
-import {
-  type Card,
-  entryOf,
-  HERO_SKIN,
-  nameSkin,
-  skillText,
-  skinOf,
-  uidOf,
-  TROOP_SKIN,
-  CardCell,
-  BATTLE_SKILL,
-} from './cards';
+import { type Card, entryOf, nameSkin, skillText, skinOf, uidOf, CardCell, BATTLE_SKILL } from './cards';
 import { cardAt, nameByUid, sortedFor, canWear, type Wearer, wearerByUid, cardsWornBy } from './wearers';
 import { attributeLines, showAttributes } from '../shared/attributeLines';
 import type { HeroPhantomPopupParam } from './phantomRecords';
 import { MessageBoxKind } from '../../../core/MessageBoxKind';
 import { LevelBadge } from '../shared/skillCell';
+import { SkinKind } from '../../../core/SkinKind';
 
 const { API } = Proto;
 
@@ -161,7 +151,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   }
 
   private cardsOf(job: number): Card[] {
-    const kind = this.wearer.side === 'hero' ? HERO_SKIN : TROOP_SKIN;
+    const kind = this.wearer.side === 'hero' ? SkinKind.HERO : SkinKind.TROOP;
     return CharData.getPhantomCardsByJob(job === ALL_JOBS ? ANY_JOB : job, kind);
   }
 
@@ -324,7 +314,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
 function jobOf(card: Card): number {
   // "kind:id"
   const [kind, id] = (skinOf(card)?.mod ?? '').split(':').map(Number);
-  if (kind === HERO_SKIN) return TemplateReader.getTemplateById(TemplateReader.HERO, id)?.job ?? NO_JOB;
-  if (kind === TROOP_SKIN) return TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.job ?? NO_JOB;
+  if (kind === SkinKind.HERO) return TemplateReader.getTemplateById(TemplateReader.HERO, id)?.job ?? NO_JOB;
+  if (kind === SkinKind.TROOP) return TemplateReader.getTemplateById(TemplateReader.ARMY, id)?.job ?? NO_JOB;
   return NO_JOB;
 }

@@ -10,9 +10,6 @@ import { HeroData } from '../../heroes/HeroData';
  * row of its skin (`skinOf`) has its name, quality, attributes and skill.
  */
 export type Card = (typeof CharData.m_phantomCards)[number];
-/** Kinds of skins: for a hero, or for a troop type. */
-export const HERO_SKIN = 4;
-export const TROOP_SKIN = 13;
 /**
  * Kind of a skin's skill that works in battles. Other skills help while the hero or troop type is stationed somewhere.
  */
