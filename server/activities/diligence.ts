@@ -7,7 +7,7 @@ import { onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { existingRow, row, table } from '../core/tables';
 
 // Roads: each is about one kind of deeds, such as victories in a mode, and has stages of targets. A target has a free
 // reward and a paid one, for players who have bought the stage. The next stage opens when all free rewards have been
@@ -89,7 +89,7 @@ onSale(ROAD_PRODUCTS, (context, product, ext) => {
   const stage = stageOf(player, type, tab);
   need(!stage.buy, Text.BOUGHT);
   return {
-    name: row('DILIGENCETYPE', type)!.tab,
+    name: existingRow('DILIGENCETYPE', type).tab,
     // Runs when the player has paid.
     credit() {
       stage.buy = true;

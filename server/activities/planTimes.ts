@@ -2,7 +2,7 @@ import { DAY, GAME_DAY_START, dayNumber, HOUR, midnight, weekdayOf } from '../..
 import type { GameServer } from '../core/GameServer';
 import { nextSeason } from '../core/season';
 import { Contest, contestAt, WAR_MAPS_OPEN_AT, throneWar } from '../core/warCalendar';
-import { row, type Row } from '../core/tables';
+import { existingRow, type Row } from '../core/tables';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 
 // Computes when the activity of a plan takes place. A plan is a row of `ACTIVITY_PLAN`. Its columns `type` and `param`
@@ -127,7 +127,7 @@ function startOnWeekday({ param, time: length }: Row<'ACTIVITY_PLAN'>, now: numb
 /** Start of a plan that takes place during another plan, some seconds after its start. Null if it is over. */
 function startOfPart({ param, time: length }: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): number | null {
   const [wholePlan, delay] = param.split(',').map(Number);
-  const whole = nextSpan(row('ACTIVITY_PLAN', wholePlan)!, server, now);
+  const whole = nextSpan(existingRow('ACTIVITY_PLAN', wholePlan), server, now);
   if (!whole) return null;
   const [startOfWhole] = whole;
   const start = startOfWhole + delay;

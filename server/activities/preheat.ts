@@ -16,7 +16,7 @@ import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { isSeasonOn, seasonRow } from '../core/season';
-import { type Row, row, setting } from '../core/tables';
+import { existingRow, type Row, row, setting } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroUpdates';
 
 // Days before a season: daily rewards, missions, a shop, and a bonus that changes every day
@@ -89,7 +89,7 @@ const noBonus = (): { buff: string | number } => ({ buff: 0 });
 
 /** Ids of the bonuses that all players have now: before a season one for each day, then those of the season. */
 function currentBonuses(context: Context): string | number {
-  const run = runOf(context, row('ACTIVITY_PLAN', BONUS_PLAN)!);
+  const run = runOf(context, existingRow('ACTIVITY_PLAN', BONUS_PLAN));
   const isBeforeSeason = run && isRunning(run, context.now);
   if (isBeforeSeason) return dayBuff(setting(Setting.BONUS_OF_DAY), dayOfRun(run.start, context.now) - 1);
   return isSeasonOn(context.server) ? seasonRow(context.server).buff : 0;

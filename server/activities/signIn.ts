@@ -8,7 +8,7 @@ import { addOwed, renewWith, type PlayerNow } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import type { Player } from '../core/Player';
-import { row, table } from '../core/tables';
+import { existingRow, row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 // The daily sign-in. Each sign-in has a reward, which a payment on the same day brings once more.
@@ -57,7 +57,7 @@ function rewardOf(day: number): string {
   const dayOfCycle = (day - 1) % DAYS_PER_CYCLE;
   const firstDayOfCycle = day - dayOfCycle;
   const firstDayOfLastCycle = table('SIGN_DAY').size - DAYS_PER_CYCLE + 1;
-  return row('SIGN_DAY', Math.min(firstDayOfCycle, firstDayOfLastCycle) + dayOfCycle)!.rewards;
+  return existingRow('SIGN_DAY', Math.min(firstDayOfCycle, firstDayOfLastCycle) + dayOfCycle).rewards;
 }
 
 const isOnceOnly = (reward: string) => Number(row('ITEM', reward.split(':')[1])?.type) === ONCE_ONLY_ITEM;

@@ -5,7 +5,7 @@ import { portraitOf } from '../player/frames';
 import { type Hero, heroesOf, qualityOf } from '../heroes/heroes';
 import type { GameServer } from '../core/GameServer';
 import { leaderOf, legionOf } from '../legion/legions';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { teamOf } from '../heroes/teams';
 import { heroesByPower } from '../heroes/heroPower';
@@ -32,7 +32,7 @@ export function legionMark(server: GameServer, player: Player): { factionId: num
 
 /** Name, portrait and legion tag of a player, as the rankings of the trials show them. */
 export function nameRow(server: GameServer, uid: number) {
-  const player = server.playerByUid(uid)!;
+  const player = existingPlayer(server, uid);
   const { name, icon } = profileOf(player);
   const armyName = legionOf({ server, player })?.tag ?? '';
   return { playerUid: uid, name, icon, armyName, headFrame: portraitOf(player, server.now) };

@@ -2,7 +2,7 @@ import type { RequestName } from '../../src/proto/Proto';
 import { allOrNothing } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { type Handler, on, onRequest, onPlayerOnline } from '../core/handlers';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { mergeRewards } from '../player/rewards';
 import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
@@ -48,7 +48,7 @@ function finishAndMail(context: Context, battle: BegunBattle): void {
   delete state.now;
   const result = endBattle(context, battle, simulateBattle(battle.setup, player));
 
-  const { title, win: isBossBattle } = row('FORMATION', result.type)!;
+  const { title, win: isBossBattle } = existingRow('FORMATION', result.type);
   const textOfResult = result.star
     ? translate('Your team fought on without you and won.')
     : translate('Your team fought on without you and lost.');

@@ -10,7 +10,7 @@ import { need } from '../core/Refusal';
 import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
 import { give } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
 import { translate } from '../core/translation';
 import { isCleared, citiesOf, cityRecord, stageCount, campaignDefeats } from './campaign';
@@ -72,7 +72,7 @@ function openCampaignBattle(type: number, context: Context, stageId: number) {
   const { player, now } = context;
   needStage(player, type, stageId);
   const isMainLine = type === MAIN_LINE;
-  const stage = isMainLine ? row('FBCITY', stageId)! : row('FBCITYHERO', stageId)!;
+  const stage = isMainLine ? existingRow('FBCITY', stageId) : existingRow('FBCITYHERO', stageId);
   const cityId = cityOfStage(stageId);
 
   feedTeam(context, type);
@@ -94,7 +94,7 @@ function openCampaignBattle(type: number, context: Context, stageId: number) {
   });
 
   // The battle begins with the conversation of its stage, if there is one. The player sees only one in each city.
-  const conversation = isMainLine && row('FBCITY', stageId)!.lan_1;
+  const conversation = isMainLine && existingRow('FBCITY', stageId).lan_1;
   if (conversation && !city.greeted) {
     city.greeted = true;
     setup.groupInfo!.atkLanArr = [conversation];
@@ -107,7 +107,7 @@ function besiege({ server, player, now }: Context, id: number): void {
   const city = cityRecord(player, id);
   if (city.besieged || isCleared(player, id)) return;
   city.besieged = now;
-  const { name } = row('CITY', id)!;
+  const { name } = existingRow('CITY', id);
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
     title: translate('The siege of {s1}', name),

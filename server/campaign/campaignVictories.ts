@@ -4,7 +4,7 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { Player } from '../core/Player';
 import { give, ITEM, mergeRewards } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { isCleared, cityRecord } from './campaign';
 
 // Saves victories in the campaign, and says what they bring. The first victory in a stage and each new star bring more
@@ -60,7 +60,7 @@ export function saveMainLineVictory(context: Context, stage: number, stars: numb
   }
   const wasWonBefore = starsBefore > 0;
   if (wasWonBefore) return mainLineDrops(cityId, place, REPEATED_STAGE_PAY.percent / 100);
-  const { ext_rewards2: firstVictoryReward } = row('FBCITY', stage)!;
+  const { ext_rewards2: firstVictoryReward } = existingRow('FBCITY', stage);
   return mergeRewards([mainLineDrops(cityId, place, 1), firstVictoryReward]);
 }
 

@@ -6,6 +6,7 @@ import { groupsOf } from '../troops/groups';
 import { on } from '../core/handlers';
 import { hasRight, needLegion } from '../legion/legions';
 import { need } from '../core/Refusal';
+import { existingPlayer } from '../core/Player';
 import { barracksOf } from '../legion/legionBarracks';
 import { sendGroupToCity } from './troopMoves';
 import { hasFallen } from './veterans';
@@ -50,7 +51,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid: armyUids, patchType:
     const army = barracksOf(server, legion).armies.find((one) => one.uid === uid);
     const maySend = army?.player === player.uid || hasRight(legion, player, 'team');
     if (!army || !maySend || !mayJoin(server, legion, city, side)) continue;
-    const owner = server.playerByUid(army.player)!;
+    const owner = existingPlayer(server, army.player);
     const group = groupsOf(owner).all[army.group];
     const isTurnedAway = isAttack && isProtectedFrom(server, city, legion.uid, owner.uid);
     if (isTurnedAway || hasFallen(city, owner, group)) continue;

@@ -1,7 +1,7 @@
 import { CAPITAL, CityState, DECLARED_FROM, HIGHEST_GRADE, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import type { GameServer } from '../core/GameServer';
 import type { Condition } from './Fighter';
-import { row, type Row, table } from '../core/tables';
+import { existingRow, row, type Row, table } from '../core/tables';
 
 // The state of all cities: their owners, their stocks, and the troops in them.
 
@@ -125,7 +125,7 @@ export interface City {
 export const citiesOfWorld = ({ world }: GameServer) =>
   world.slice('cities', () => ({ all: {} as Record<string, City> })).all;
 
-export const cityRow = (id: number): Row<'CITY'> => row('CITY', id)!;
+export const cityRow = (id: number): Row<'CITY'> => existingRow('CITY', id);
 export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST_GRADE;
 /** Whether the first attack begins the war at once. Larger cities need a declaration of war first. */
 export const isSmall = ({ id }: City): boolean => cityRow(id).cityType < DECLARED_FROM;

@@ -9,7 +9,7 @@ import { changeAttack, roundAhead } from './counterattack';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { everySecond } from '../core/seconds';
-import { numberSetting, row, type Row } from '../core/tables';
+import { existingRow, numberSetting, row, type Row } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import './npcAttackEnds';
 
@@ -100,7 +100,7 @@ function sendFollowingArmy({ now }: GameServer, city: City): void {
   const isDue = now >= firstArrival + numberOfNext * SECONDS_BETWEEN_ARMIES;
   if (!armiesLeft || !isDue) return;
   city.army!.more = armiesLeft - 1;
-  addArmy(city, row('CITYATKNPC', id)!);
+  addArmy(city, existingRow('CITYATKNPC', id));
 }
 
 /** Strength of an NPC army's group, as a share of a city guard's strength. */

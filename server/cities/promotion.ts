@@ -12,7 +12,7 @@ import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { nextRank, officeOf } from './seats';
 import { renewPay, secondsServedBy } from './seatPay';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroUpdates';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 // Loading these files registers what happens to posts each second, and the sale of the packs for ranks.
@@ -56,7 +56,7 @@ const POSTS_WON = 136;
 
 /** The player's progress in the missions that he must fulfil for a rank, in the order of the table. */
 function missionProgress(server: GameServer, player: Player, rank: number) {
-  const { missions, goals: goalsText } = row('CITYOFFICERLEVEL', rank)!;
+  const { missions, goals: goalsText } = existingRow('CITYOFFICERLEVEL', rank);
   const goals = goalsText.split('|').map(Number);
   return missions.split('|').map((kind, i) => {
     const value = progressIn(server, player, Number(kind));

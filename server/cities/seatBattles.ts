@@ -11,7 +11,7 @@ import { changePlayer } from '../core/reach';
 import { guardKey, guardTeam, officeOf, placeOf, postAt, SEAT_BATTLE, seatAt, holderOf } from './seats';
 import { defenceOf, takeSeat } from './seatHolders';
 import { changedPostMessage, sendOfficer, FULL_HEALTH } from './seatRecords';
-import { row, setting } from '../core/tables';
+import { existingRow, row, setting } from '../core/tables';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { duelOf, siegeOf } from '../battle/battleSetup';
 import { simulateBattle } from '../battle/battleResults';
@@ -134,7 +134,7 @@ function prepareFight({ server, attacker, postKey, now }: Challenge, team: strin
   for (const { heroInfo } of setup.defInfos) strengthen(heroInfo.props!, defenceBonus);
   // Heroes who fight in a city of their own country get a bonus.
   const [cityId] = placeOf(postKey);
-  const { cid: countryOfCity } = row('CITY', cityId)!;
+  const { cid: countryOfCity } = existingRow('CITY', cityId);
   for (const { heroInfo } of [...setup.atkInfos, ...setup.defInfos]) {
     const isAtHome = row('HERO', heroInfo.defId)?.country === countryOfCity;
     if (isAtHome) strengthen(heroInfo.props!, HOME_BONUS);

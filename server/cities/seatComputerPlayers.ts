@@ -15,7 +15,7 @@ import { keyOf, officeOf, placeOf, postAt, seatAt, seatsOf, holderOf } from './s
 import { takeSeat } from './seatHolders';
 import { fightForPost, isResting } from './seatBattles';
 import { type Steps } from '../core/seconds';
-import { memoize, row, type Row, table } from '../core/tables';
+import { existingRow, memoize, type Row, table } from '../core/tables';
 import { heroesByPower } from '../heroes/heroPower';
 
 const { MAP_OFFICER } = FunctionManageIdx;
@@ -40,7 +40,7 @@ const everySeat = (): string[] =>
 const isForComputerPlayers = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;
 /** Posts that computer players of this level may hold. */
 const seatsForLevel = memoize((level: number) =>
-  everySeat().filter((key) => isForComputerPlayers(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
+  everySeat().filter((key) => isForComputerPlayers(key) && existingRow('CITY', placeOf(key)[0]).openlv <= level),
 );
 /** Power of all teams of city guards that defend the post together. */
 const guardPower = (postKey: string) =>

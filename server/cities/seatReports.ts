@@ -4,7 +4,7 @@ import { MailKind } from '../social/mailbox';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { placeOf, seatAt, guardKey, guardTeam, holderOf, postAt } from './seats';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { translate } from '../core/translation';
 import { enemyTeam } from '../battle/battleSetup';
 import { heroesInTeam } from '../battle/contestants';
@@ -39,7 +39,7 @@ export function mailReport(
   { isWon, reportId }: { isWon: boolean; reportId: number },
 ): void {
   const [cityId] = placeOf(postKey);
-  const { name: city } = row('CITY', cityId)!;
+  const { name: city } = existingRow('CITY', cityId);
   const newHolder = isWon ? attacker : holder;
   sendMail(server, holder, {
     kind: MailKind.REPORT,

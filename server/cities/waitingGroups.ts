@@ -1,6 +1,6 @@
 import { HeroState } from '../../src/citywar/HeroState';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { isComputerPlayer } from '../core/uids';
 import { heroesOf } from '../heroes/heroes';
 import { legionByUid } from '../legion/legions';
@@ -73,7 +73,7 @@ function guests(server: GameServer, { id, owner }: City): Record<string, string[
   const uids = Array.from({ length: count }, (_, i) => computerPlayers[(first + i) % computerPlayers.length]);
 
   const entries = uids.map((uid) => {
-    const guest = server.playerByUid(uid)!;
+    const guest = existingPlayer(server, uid);
     // `read`: the state of this player does not change, so the server need not save it.
     const [leader] = guest.read(() => Object.values(heroesOf(guest)));
     const { name } = guest.read(() => profileOf(guest));

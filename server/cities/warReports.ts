@@ -8,7 +8,7 @@ import { legionByUid } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
 import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { translate } from '../core/translation';
 
@@ -57,7 +57,7 @@ export function sendWarReport(server: GameServer, { id, owner, fought = {} }: Ci
   const ownerName = legionByUid(server, owner)?.name.replaceAll(',', ' ');
   const nameWithoutLegion = owner ? translate('the land') : translate('nobody');
   for (const [uid, duelCounts] of Object.entries(fought))
-    sendMail(server, server.playerByUid(Number(uid))!, {
+    sendMail(server, existingPlayer(server, Number(uid)), {
       kind: MailKind.REPORT,
       // `title` and `text` contain the values for the placeholders of the template.
       template: WAR_REPORT_TEMPLATE,
@@ -76,7 +76,7 @@ export const techOf = (server: GameServer, { skills = {} }: City) =>
         pubUseInfo: uses,
         selfUseInfo: usesByMember,
         selfName: Object.fromEntries(
-          Object.keys(usesByMember).map((uid) => [uid, profileOf(server.playerByUid(Number(uid))!).name]),
+          Object.keys(usesByMember).map((uid) => [uid, profileOf(existingPlayer(server, Number(uid))).name]),
         ),
         prop: props.join(','),
         strMap: { fatigueData: rest },

@@ -5,7 +5,7 @@ import { citiesOf, type City, cityRow, isNormal, isSmall } from './cities';
 import { isProtectedFrom } from './cityRecords';
 import { countClearedCities } from '../campaign/campaign';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { type Legion, levelRow } from '../legion/legions';
 import { truceOf } from './truce';
@@ -54,4 +54,4 @@ export const hasReached = (player: Player, { id }: City): boolean =>
 
 /** Whether the campaign of at least one member has reached the city. */
 export const isKnownTo = (server: GameServer, { members }: Legion, city: City): boolean =>
-  Object.keys(members).some((uid) => hasReached(server.playerByUid(Number(uid))!, city));
+  Object.keys(members).some((uid) => hasReached(existingPlayer(server, Number(uid)), city));

@@ -8,7 +8,7 @@ import { otherOpponents } from './opponents';
 import { attributesOf, POWER } from '../player/attributes';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { mayEnter, userRecord } from './arenaRecords';
 
 // Whom a player can attack in the arena. He is offered five opponents: mostly players with better places, and the one
@@ -40,7 +40,7 @@ export function offerOpponents(context: Context): Init<Messages['ProtoCampaign.R
 
   climber.offered = offered;
   return offered
-    .map((uid) => userRecord(server, server.playerByUid(uid)!, stage))
+    .map((uid) => userRecord(server, existingPlayer(server, uid), stage))
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
 }
 

@@ -3,6 +3,7 @@ import { arenaReports, climberOf } from './climber';
 import { laddersOf } from './ladder';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
+import { existingPlayer } from '../core/Player';
 import { mayEnter, userRecord, rankRecord } from './arenaRecords';
 import { offerOpponents } from './arenaOpponents';
 import { updatePlace } from './arenaPlaces';
@@ -58,7 +59,7 @@ const SHOWN_PLACES = 30;
 on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
   need(rank >= 1 && rank <= LAST_STAGE);
   const best = laddersOf(server)[rank - 1].places.slice(0, SHOWN_PLACES);
-  return { rank, arenaRanUserList: best.map((uid, i) => rankRecord(server, server.playerByUid(uid)!, i + 1)) };
+  return { rank, arenaRanUserList: best.map((uid, i) => rankRecord(server, existingPlayer(server, uid), i + 1)) };
 });
 
 /** Battle reports of the arena, or of a temple of the pantheon. */

@@ -11,11 +11,11 @@ import { computerPlayersReady, UNMEASURED_HEALTH } from '../lords/presence';
 import { isComputerPlayer } from '../core/uids';
 import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { repayGold, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { numberSetting, row, table } from '../core/tables';
+import { existingRow, numberSetting, table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 import { translate } from '../core/translation';
 import { ranking } from './bossRecords';
@@ -112,7 +112,7 @@ function settleFight(server: GameServer): void {
 
   const { unused: goldToRefund = {} } = fight;
   for (const [uid, gold] of Object.entries(goldToRefund))
-    changePlayer(server, server.playerByUid(Number(uid))!, (context) =>
+    changePlayer(server, existingPlayer(server, Number(uid)), (context) =>
       repayGold(context, gold, translate('strength against the boss that came too late')),
     );
 }
@@ -134,7 +134,7 @@ function mailPrizes(server: GameServer, fight: BossFight, player: Player, place:
     sendMail(server, player, {
       ...letter,
       text: translate('Yours was the last blow. The realm thanks you.'),
-      rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
+      rewards: existingRow(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss).killRewards,
     });
 }
 

@@ -6,7 +6,7 @@ import { holidayExtra } from '../activities/holiday';
 import { heroInfosOf, teamHeroes } from '../battle/contestants';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { powerOf } from '../heroes/heroPower';
 import { type Box, type BossFight, fightOf, bossStateOf } from './bossFight';
@@ -78,7 +78,7 @@ export const chatRecord = (server: GameServer, { uid, text, time }: BossFight['c
 });
 
 export const playerRecord = (server: GameServer, uid: number) => {
-  const player = server.playerByUid(uid)!;
+  const player = existingPlayer(server, uid);
   const { name, icon } = profileOf(player);
   const legion = legionOf({ server, player });
   return { playerUid: uid, name, icon, headFrame: portraitOf(player, server.now), factionUid: legion?.uid ?? 0 };

@@ -8,7 +8,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { numberSetting, row } from '../core/tables';
+import { existingRow, numberSetting } from '../core/tables';
 
 // The box that each player can open on the first day of the server, before its first world boss appears
 
@@ -19,7 +19,7 @@ const BOSS_EVENT = 2;
  */
 function isFirstDay({ openedAt, now }: GameServer): boolean {
   // The format is "second minute hour …", such as "0 0 20 * * 1,3,5".
-  const [, , bossHour] = row('EVENT', BOSS_EVENT)!.openTime.split(' ').map(Number);
+  const [, , bossHour] = existingRow('EVENT', BOSS_EVENT).openTime.split(' ').map(Number);
   const end = midnight(openedAt) + bossHour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
   return openedAt < end && now < end;
 }

@@ -14,7 +14,7 @@ import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { onPeriodEnd } from '../core/periods';
 import { need } from '../core/Refusal';
@@ -75,7 +75,7 @@ function opponentOf(context: Context): Player {
   const hasTeams = (candidate: Player) => !!teamsOf(candidate, server);
   const scoreGap = ({ uid }: Player) => Math.abs(scoreOf(server, uid) - ownScore);
   const [best] = fightersOf(seasonOf(server))
-    .map((uid) => server.playerByUid(uid)!)
+    .map((uid) => existingPlayer(server, uid))
     .filter((candidate) => candidate.uid !== player.uid && hasTeams(candidate))
     .sort((a, b) => scoreGap(a) - scoreGap(b))
     .slice(0, CANDIDATES)

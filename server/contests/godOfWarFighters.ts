@@ -5,7 +5,7 @@ import { seasonNumber, nextWeek } from '../core/weekly';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { ofPeriod, type Owed } from '../core/records';
 import { table } from '../core/tables';
 import { translate } from '../core/translation';
@@ -140,7 +140,7 @@ export function baseInfo({
     score: scoreOf(server, player.uid),
     rank: ranks.findIndex(([uid]) => uid === player.uid) + 1,
     infos: ranks.slice(0, RANKS_SHOWN).map(([uid, score]) => {
-      const leader = server.playerByUid(uid)!;
+      const leader = existingPlayer(server, uid);
       return {
         icon: portraitOf(leader, server.now),
         name: profileOf(leader).name,

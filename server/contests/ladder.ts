@@ -6,7 +6,7 @@ import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { countComputerPlayers, computerPlayerAt } from '../lords/computerPlayers';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { runSteps, type Steps } from '../core/seconds';
 import { setting } from '../core/tables';
 import { climberOf } from './climber';
@@ -84,7 +84,8 @@ export function leaveLadder(server: GameServer, stage: number, uid: number): voi
 export function clearOldPlaces(server: GameServer): void {
   laddersOf(server).forEach(({ places: uids }, i) => {
     const stage = i + 1;
-    const hasMovedUp = (uid: number) => !isComputerPlayer(uid) && climberOf(server.playerByUid(uid)!).stage !== stage;
+    const hasMovedUp = (uid: number) =>
+      !isComputerPlayer(uid) && climberOf(existingPlayer(server, uid)).stage !== stage;
     for (const uid of uids.filter(hasMovedUp)) leaveLadder(server, stage, uid);
   });
 }
@@ -138,7 +139,7 @@ function countStronger(server: GameServer, uids: readonly number[], power: numbe
   let most = uids.length;
   while (least < most) {
     const middle = (least + most) >> 1;
-    const isStronger = attributesOf(server.playerByUid(uids[middle])!)[POWER] >= power;
+    const isStronger = attributesOf(existingPlayer(server, uids[middle]))[POWER] >= power;
     if (isStronger) least = middle + 1;
     else most = middle;
   }

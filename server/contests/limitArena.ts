@@ -13,6 +13,7 @@ import { everySecond } from '../core/seconds';
 import { setting, table } from '../core/tables';
 import { CONQUEST, teamsOf } from '../heroes/teams';
 import { translate } from '../core/translation';
+import { existingPlayer } from '../core/Player';
 import { RINGS, type Contest, contestRunOf, contestOf } from './ringContest';
 import { contenderOf, freeTeam } from './ringTeams';
 import { ranking, sendRanks } from './ringRecords';
@@ -114,7 +115,7 @@ function finishContest(server: GameServer): void {
   const places = ranking(server);
   // The winners as clients read them: "uid,name,portrait,points,place;…".
   const winners = places.slice(0, RINGS.length).map(([uid, points], i) => {
-    const { name, icon } = profileOf(server.playerByUid(uid)!);
+    const { name, icon } = profileOf(existingPlayer(server, uid));
     return [uid, name, icon, points, i + 1].join();
   });
   rankLogs(server)[contest.plan] = winners.join(';');

@@ -19,7 +19,7 @@ import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { saveTeam, teamsOf } from '../heroes/teams';
 import { powerOf } from '../heroes/heroPower';
 import {
@@ -157,7 +157,7 @@ onPeriodEnd('pantheon', nextWeek, (server) => {
 
 /** Pays the prizes of a temple that has closed. The best player may also use the temple's portrait frame for a week. */
 function settleTemple(server: GameServer, temple: number): void {
-  const { rankType, headFrame, name } = row('PANTHEON', temple)!;
+  const { rankType, headFrame, name } = existingRow('PANTHEON', temple);
   const places = ranking(server, temple);
   places.forEach(([uid], i) => payRankPrize(server, uid, rankType, name, i + 1));
   const winner = places.length && !isComputerPlayer(places[0][0]) && server.playerByUid(places[0][0]);

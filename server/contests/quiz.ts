@@ -11,7 +11,7 @@ import { MailKind } from '../social/mailbox';
 import { membershipOf } from '../legion/legions';
 import { profileOf } from '../player/profile';
 import { everySecond } from '../core/seconds';
-import { numberSetting, row } from '../core/tables';
+import { existingRow, numberSetting } from '../core/tables';
 import { translate } from '../core/translation';
 import { awardFor } from '../social/rankPrizes';
 import {
@@ -98,7 +98,7 @@ function countAnswers(server: GameServer, round: Round): void {
   if (isAlreadyCounted) return;
   saved.scored = questionNumber;
 
-  const pointsForAnswer = row('QUESTIONSANSWERS', id!)!.score;
+  const pointsForAnswer = existingRow('QUESTIONSANSWERS', id!).score;
   for (const contestant of round.contestants.values()) {
     // Contestants answer by standing in the quadrant of an answer.
     const isRight = round.answers[contestant.quadrant - 1] === RIGHT_ANSWER;

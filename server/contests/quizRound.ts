@@ -4,7 +4,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { Run } from '../activities/schedule';
 import type { GameServer } from '../core/GameServer';
 import { computerPlayersOf } from '../lords/computerPlayers';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { table } from '../core/tables';
 import type { RequestName } from '../../src/proto/Proto';
 import { membershipOf } from '../legion/legions';
@@ -126,7 +126,7 @@ function restoreScores(server: GameServer, round: Round): void {
   }
   if (saved.isOver) round.lastStep = OVER;
   for (const [uid, points] of Object.entries(saved.points)) {
-    const player = server.playerByUid(Number(uid))!;
+    const player = existingPlayer(server, Number(uid));
     const contestant = contestants.get(player.uid) ?? newContestant(player, contestants.size);
     Object.assign(contestant, { points, lastPointsAt: saved.since?.[player.uid] ?? 0 });
     contestants.set(player.uid, contestant);

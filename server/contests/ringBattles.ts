@@ -12,6 +12,7 @@ import { isComputerPlayer } from '../core/uids';
 import { profileOf } from '../player/profile';
 import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, setting } from '../core/tables';
+import { existingPlayer } from '../core/Player';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { duelOf } from '../battle/battleSetup';
 import { simulateBattle } from '../battle/battleResults';
@@ -116,7 +117,7 @@ const LEAST_DAMAGE_SHARE = 0.2;
  * keep the new wounds for the next one.
  */
 function simulateAttack(server: GameServer, attacker: Walker, holder: Holder): { isWon: boolean; setup: BattleSetup } {
-  const [attackingPlayer, holdingPlayer] = [attacker, holder].map(({ uid }) => server.playerByUid(uid)!);
+  const [attackingPlayer, holdingPlayer] = [attacker, holder].map(({ uid }) => existingPlayer(server, uid));
   const setup = duelOf(attackingPlayer, attacker.heroes, holdingPlayer, holder.heroes, BATTLE);
 
   const healthBefore = ({ heroUid }: HeroBattleInfo) => healthOf(holder, heroUid!);
@@ -148,8 +149,8 @@ const MAX_LOG_ENTRIES = MOST_KEPT_APART;
 
 /** Adds an attack that the holder has won to the log of his ring, as "holder,attacker,health left,replay". */
 function logDefence(server: GameServer, holder: Holder, { uid, target: ring }: Walker, setup: BattleSetup): void {
-  const names = [holder.uid, uid].map((fighter) => profileOf(server.playerByUid(fighter)!).name);
-  const heroes = heroesInTeam(server.playerByUid(holder.uid)!, holder.heroes);
+  const names = [holder.uid, uid].map((fighter) => profileOf(existingPlayer(server, fighter)).name);
+  const heroes = heroesInTeam(existingPlayer(server, holder.uid), holder.heroes);
   const totalHealth = heroes.reduce((sum, hero) => sum + healthOf(holder, hero.uid), 0);
   const replay = keepApart(server, `Ring${ring}`, setup);
   const log = (contestOf(server).logs[ring] ??= []);

@@ -6,7 +6,7 @@ import { heroesInTeam } from '../battle/contestants';
 import { attributesOf, LEVEL } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { numberSetting } from '../core/tables';
 import { powerOf } from '../heroes/heroPower';
@@ -50,7 +50,7 @@ export const sendRing = (server: GameServer, ring: string, attackText = '') =>
   server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: ringRecord(server, ring, attackText) });
 
 export const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoActivity.ActArenaAtkGroupC']> => {
-  const player = server.playerByUid(walker.uid)!;
+  const player = existingPlayer(server, walker.uid);
   return {
     playerUid: walker.uid,
     teamId: walker.team,
@@ -80,7 +80,7 @@ export function rankRecords(
     .map(([playerUid, point], i) => ({
       rank: i + 1,
       point,
-      name: profileOf(server.playerByUid(playerUid)!).name,
+      name: profileOf(existingPlayer(server, playerUid)).name,
       playerUid,
     }));
 }

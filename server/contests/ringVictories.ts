@@ -1,6 +1,7 @@
 import { heroesInTeam } from '../battle/contestants';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
+import { existingPlayer } from '../core/Player';
 import { powerOf, teamPower } from '../heroes/heroPower';
 import { type Holder, contestOf } from './ringContest';
 import { alwaysCounts, victoryWorth } from './victories';
@@ -11,7 +12,7 @@ import { alwaysCounts, victoryWorth } from './victories';
 type Team = Pick<Holder, 'uid' | 'heroes'>;
 
 function strengthOf(server: GameServer, { uid, heroes }: Team): number {
-  const player = server.playerByUid(uid)!;
+  const player = existingPlayer(server, uid);
   return powerOf(player, heroesInTeam(player, heroes));
 }
 
@@ -41,7 +42,7 @@ export function countVictory(
   { isTiring = true } = {},
 ): number {
   if (isComputerPlayer(loser.uid)) return 1;
-  const bestTeamPower = ({ uid }: Team) => teamPower(server.playerByUid(uid)!);
+  const bestTeamPower = ({ uid }: Team) => teamPower(existingPlayer(server, uid));
   const bestWinnerPower = bestTeamPower(winner);
   // Many players use their second or third team here, so their best teams show whether they are equal.
   const isEqual = isTiring && alwaysCounts(loser.uid, bestTeamPower(loser) / bestWinnerPower);

@@ -14,7 +14,7 @@ import { portraitOf } from '../player/frames';
 import { on } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { teamsOf } from '../heroes/teams';
@@ -90,7 +90,7 @@ function opponentOf(context: Context, temple: number): Player {
     .filter(([uid]) => uid !== player.uid)
     .sort(([, a], [, b]) => Math.abs(a - ownScore) - Math.abs(b - ownScore))
     .slice(0, CANDIDATES)
-    .map(([uid]) => server.playerByUid(uid)!);
+    .map(([uid]) => existingPlayer(server, uid));
   const hasSimilarPower = candidates.some((candidate) => gapTo(candidate) < MAX_POWER_GAP);
   const furtherCandidates = hasSimilarPower ? [] : otherOpponents(context, ownPower, mayEnter);
   const [opponent] = [...candidates, ...furtherCandidates].sort((a, b) => gapTo(a) - gapTo(b));

@@ -13,7 +13,7 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { numberSetting } from '../core/tables';
 
@@ -98,7 +98,7 @@ export function rankRows(server: GameServer, onlyUid?: number): Init<Messages['P
     }
 
   return [...scoresByUid].map(([uid, infos]) => {
-    const player = server.playerByUid(uid)!;
+    const player = existingPlayer(server, uid);
     return {
       playerUid: uid,
       playerLv: attributesOf(player)[LEVEL],

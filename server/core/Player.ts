@@ -24,3 +24,10 @@ export class Player extends Slices {
     return this.record.uid;
   }
 }
+
+/** Returns a player who must exist, such as a member of a legion. */
+export function existingPlayer(server: { playerByUid(uid: number): Player | null }, uid: number): Player {
+  const player = server.playerByUid(uid);
+  if (!player) throw new Error(`there is no player ${uid}`);
+  return player;
+}

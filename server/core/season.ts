@@ -2,7 +2,7 @@ import { DAY, GAME_DAY_START, midnight } from '../../src/core/day';
 import { ENDED_BY_HAND, startedByHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
-import { type Row, row, table } from './tables';
+import { existingRow, type Row, row, table } from './tables';
 import { RIVALS, flagOf } from './rivals';
 
 // The seasons, in which this server competes with three others. They follow the calendar, but developers can start and
@@ -38,7 +38,7 @@ export function seasonAt(clock: Clock): Season | null {
 
 /** The current season by the calendar; between two seasons, the last one. With `later` 1, the season after that one. */
 function byCalendar({ now, openedAt }: Clock, later = 0): Season {
-  const { param, time: length } = row('ACTIVITY_PLAN', SEASON_PLAN)!;
+  const { param, time: length } = existingRow('ACTIVITY_PLAN', SEASON_PLAN);
   const [firstDay, daysBetween] = param.split(',').map(Number);
   const firstStart = midnight(openedAt) + GAME_DAY_START + firstDay * DAY;
   const seasonsBefore = Math.floor((now - firstStart) / (daysBetween * DAY)) + later;

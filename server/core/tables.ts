@@ -38,6 +38,13 @@ export function row<T extends keyof TableRows>(name: T, id: number | string): Ro
   return table(name).get(String(id));
 }
 
+/** Returns a row that must exist, such as the one of a hero whom a player owns. Throws if it was deleted. */
+export function existingRow<T extends keyof TableRows>(name: T, id: number | string): Row<T> {
+  const found = row(name, id);
+  if (!found) throw new Error(`table ${name} has no row ${id}`);
+  return found;
+}
+
 export function setting(id: SettingId): string {
   return String((row('GAMECONFIG', id) as { data?: unknown } | undefined)?.data ?? '');
 }

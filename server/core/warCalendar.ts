@@ -1,7 +1,7 @@
 import { DAY, midnight } from '../../src/core/day';
 import { seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
-import { row } from './tables';
+import { existingRow } from './tables';
 import { type Season, type Clock, nextSeason } from './season';
 
 // Which contest of the king war takes place on an evening. Legions fight for the throne every few weeks, on two
@@ -40,7 +40,7 @@ type War = Clock & Pick<GameServer, 'season'>;
  * there is none.
  */
 export function throneWar(server: War, time = server.now): number {
-  const { time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
+  const { time: length } = existingRow('ACTIVITY_PLAN', THRONE_PLAN);
   // A developer can also start a war, by command.
   const startByHand = midnight(seenByHand(server)[THRONE_PLAN] ?? 0);
   const isOver = time >= startByHand + length;
@@ -49,7 +49,7 @@ export function throneWar(server: War, time = server.now): number {
 
 /** Midnight at the start of the regular throne war that is on at `now`, or of the next one. Seasons have none. */
 function regularThroneWar(server: War, now: number): number {
-  const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
+  const { param, time: length } = existingRow('ACTIVITY_PLAN', THRONE_PLAN);
   // "days from the server's opening to the first war,days from war to war"
   const [toFirstStart, interval] = param.split(',').map((days) => Number(days) * DAY);
   const firstStart = midnight(server.openedAt) + toFirstStart;

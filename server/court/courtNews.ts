@@ -3,7 +3,7 @@ import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { table } from '../core/tables';
 import { translate } from '../core/translation';
@@ -25,7 +25,7 @@ export function publishLogLine(server: GameServer, line: string): void {
 
 export function notifyFormerHolder(server: GameServer, uid: number, post: number, why: string): void {
   if (isComputerPlayer(uid)) return;
-  sendMail(server, server.playerByUid(uid)!, {
+  sendMail(server, existingPlayer(server, uid), {
     kind: MailKind.SYSTEM,
     title: translate('Your post at the court'),
     text: translate('You are no longer {s1}, my lord. {s2}', titleOf(post), why),

@@ -10,7 +10,7 @@ import { dailyCountsOf, gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
@@ -52,7 +52,7 @@ function payRespect(context: Context, king: number): void {
   courtOf(server).respects++;
   graceOf(server, player.uid).respects++;
   context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worshipRecord(context));
-  changePlayer(server, server.playerByUid(king)!, (kingContext) =>
+  changePlayer(server, existingPlayer(server, king), (kingContext) =>
     kingContext.push('ProtoCityPos_CityPosKingGiftReq', fullGiftMessage(server, kingContext.player)),
   );
 }

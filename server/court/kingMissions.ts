@@ -15,6 +15,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
+import { existingPlayer } from '../core/Player';
 import { seasonOf, ownMissionsOf, isRunning, plans } from './missionSeasons';
 import {
   changeContributions,
@@ -106,7 +107,7 @@ function rankingFor({ server, player }: Context): News {
   const ownIndex = places.findIndex(({ uid }) => uid === player.uid);
   const firstPlaces = places
     .slice(0, PLACES_SHOWN)
-    .map(({ uid, value }) => ({ name: profileOf(server.playerByUid(uid)!).name, val: value }));
+    .map(({ uid, value }) => ({ name: profileOf(existingPlayer(server, uid)).name, val: value }));
   return {
     type: MissionRequest.RANKING,
     rank: ownIndex + 1,

@@ -12,7 +12,7 @@ import { anyComputerPlayer } from '../lords/computerPlayers';
 import { UNMEASURED_HEALTH } from '../lords/presence';
 import { changePlayer } from '../core/reach';
 import { everySecond } from '../core/seconds';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { randomCell, TREASURE } from './land';
 import { Errand, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
 import { marchByKey } from './marches';
@@ -62,7 +62,7 @@ function releaseBeast(server: GameServer, fight: BossFight): void {
     key: BOSS_KEY,
     power: fight.life,
     speed: SPEED,
-    leader: { uid: 0, name: row('HLBOSS', fight.boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
+    leader: { uid: 0, name: existingRow('HLBOSS', fight.boss).name, head: 0, server: 0, legion: 0, side: 0 },
     // Clients show the beast like a team with one hero.
     team: [{ uid: 1, id: fight.figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: healthLeft(fight) }],
     beast: { quality: fight.boss, leaves: fight.end },
@@ -141,7 +141,7 @@ function attackBeast(server: GameServer, attacker: March, beast: March, now: num
   }
   const { x, y } = placeAt(beast, now);
   removeMarch(server, beast);
-  leaveBeastsTreasure(server, row('HLBOSS', fight.boss)!.killBox, cellAt(x, y));
+  leaveBeastsTreasure(server, existingRow('HLBOSS', fight.boss).killBox, cellAt(x, y));
   sendTreasures(server);
 }
 

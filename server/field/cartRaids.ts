@@ -5,7 +5,7 @@ import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { changePlayer } from '../core/reach';
 import { parseRewards, mergeRewards } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { TREASURE } from './land';
 import { reportAttack } from './log';
 import { type March, Next, Status } from './March';
@@ -41,7 +41,7 @@ export function attackCart(server: GameServer, raider: March, escort: March, now
   hurt(server, raider, healthLost);
 
   const rewardBefore = rewardOf(cart);
-  const loot = isRobbed ? row('EXPRESS', cart.quality)!.rewards3 : '';
+  const loot = isRobbed ? existingRow('EXPRESS', cart.quality).rewards3 : '';
   if (isRobbed) {
     raider.goods = mergeRewards([raider.goods, loot]);
     cart.raids++;
@@ -63,7 +63,7 @@ export function attackCart(server: GameServer, raider: March, escort: March, now
 
 /** The cart's reward after the raids so far. */
 const rewardOf = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
-  parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
+  parseRewards(cargo([existingRow('EXPRESS', quality).reward1, extra], rate * hourRate));
 
 /** What is missing in a reward compared with the same reward before, as a reward text. */
 function lossOf(before: ReturnType<typeof rewardOf>, after: ReturnType<typeof rewardOf>): string {

@@ -9,7 +9,7 @@ import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
-import { row, setting } from '../core/tables';
+import { existingRow, setting } from '../core/tables';
 import { centreOfArea, placeOfArea, wayTo } from './land';
 import { type March } from './March';
 import { marchesOf, marchesOn } from './marches';
@@ -31,7 +31,7 @@ export const cartsOn = (server: GameServer): March[] => Object.values(marchesOn(
 /** Travel times of the carts in milliseconds, the lowest quality first. */
 export function marchTimes(): number[] {
   return Array.from({ length: BEST_CART }, (_, i) => {
-    const { start, city } = row('EXPRESS', i + 1)!;
+    const { start, city } = existingRow('EXPRESS', i + 1);
     const way = wayTo(centreOfArea(Number(start)), centreOfArea(city)) ?? [];
     return Math.round((wayLength(way) / CART_SPEED) * 1000);
   });
@@ -43,7 +43,7 @@ export function marchTimes(): number[] {
  */
 export function sendCart(server: GameServer, owner: Player, heroUids: readonly string[], quality: number): boolean {
   const { now } = server;
-  const { start, city } = row('EXPRESS', quality)!;
+  const { start, city } = existingRow('EXPRESS', quality);
   const heroes = placesOfHeroes(heroUids);
   const escort = newMarch(owner, { uid: 0, heroes, figures: USUAL_LOOK }, placeOfArea(Number(start)), now);
   Object.assign(escort, {
@@ -68,7 +68,7 @@ function newCart(server: GameServer, owner: Player, quality: number, now: number
     raids: 0,
     rate: rateOf(setting(Setting.ESCORT_RATES), cartsOnTheRoad.length),
     hourRate: isDoubleHour(now) ? 2 : 1,
-    extra: row('EXPRESS', quality)!.reward2,
+    extra: existingRow('EXPRESS', quality).reward2,
   };
 }
 

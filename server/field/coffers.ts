@@ -3,7 +3,7 @@ import { splitList } from '../../src/core/splitList';
 import { Legends } from '../../src/events/godHeroRules';
 import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
-import { row, table } from '../core/tables';
+import { existingRow, table } from '../core/tables';
 import { FULL_HEALTH } from './March';
 import { randomCell, TREASURE } from './land';
 import { holderOf } from './marches';
@@ -78,7 +78,7 @@ export const listOfCoffers = (server: GameServer) => {
       const { x, y } = cellOfKey(key);
       return {
         elementId: id,
-        godHeroName: row('HLMAPELEMENT', id)!.name,
+        godHeroName: existingRow('HLMAPELEMENT', id).name,
         godHeroCoordinateStr: `${x}_${y}`,
         godHeroTime: came * 1000,
         godHeroState: 1,

@@ -19,7 +19,7 @@ import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
-import { numberSetting, row, setting } from '../core/tables';
+import { existingRow, numberSetting, row, setting } from '../core/tables';
 import { openStage } from '../battle/battleSetup';
 
 // Requests for escorts: a player searches for a good cart and sends it across the field map. Each raid on its way makes
@@ -87,7 +87,7 @@ on('ProtoEscort_EscortReceiveEscortAwardReq', ({ escortUid }, context) => {
   const cart = trade.arrived.find(({ escortUid: uid }) => uid === Number(escortUid));
   need(cart);
   trade.arrived = trade.arrived.filter((other) => other !== cart);
-  const { reward1 } = row('EXPRESS', cart.escortQuality!)!;
+  const { reward1 } = existingRow('EXPRESS', cart.escortQuality!);
   const rewardStr = cargo([reward1, cart.rewardStr!], cart.rewardRate! * cart.timeRewardRate!);
   give(context, rewardStr);
   return { rewardStr };
@@ -122,7 +122,7 @@ onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
     sendTrade(context);
     const hasWon = stars > 0;
     if (!hasWon) return;
-    const dropStr = row('EXPRESS', SYSTEM_CART)!.rewards3;
+    const dropStr = existingRow('EXPRESS', SYSTEM_CART).rewards3;
     give(context, dropStr);
     return { dropStr };
   },

@@ -9,7 +9,7 @@ import { membershipOf } from '../legion/legions';
 import { profileOf } from '../player/profile';
 import { isSeasonOn as isSeason } from '../core/season';
 import { RIVALS } from '../core/rivals';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 
 // What clients receive about the hunts for legendary heroes: the heroes on the map, and the rankings of the players and
 // of the servers. `godHeroes` runs the hunts.
@@ -26,7 +26,7 @@ export const listOf = (server: GameServer, godHeroType: number) => {
       const { x, y } = cellOfKey(key);
       return {
         elementId: element,
-        godHeroName: row('HLMAPELEMENT', element)!.name,
+        godHeroName: existingRow('HLMAPELEMENT', element).name,
         godHeroCoordinateStr: `${x}_${y}`,
         godHeroTime: came * 1000,
         godHeroState: Math.ceil(health),

@@ -3,7 +3,7 @@ import { wayLength } from '../../src/fieldmap/ways';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
 import { countInBag, pay, parseRewards } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { isMoving, type March } from './March';
 import { saveMarch } from './marchUpdates';
 
@@ -21,7 +21,7 @@ export function payFor(context: Context, shopId: number, type: number): number {
   need(goods?.type === type);
   const [{ id: item }] = parseRewards(goods.item);
   pay(context, countInBag(context.player, item) ? goods.item : goods.cost);
-  return Number(row('ITEM', item)!.data);
+  return Number(existingRow('ITEM', item).data);
 }
 
 /** Speeds up a march until it arrives. */

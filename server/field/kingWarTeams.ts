@@ -17,7 +17,7 @@ import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { membersOf } from '../troops/groups';
 import { need } from '../core/Refusal';
-import { numberSetting, row } from '../core/tables';
+import { existingRow, numberSetting } from '../core/tables';
 import { homeOfSide, enterWar, sendInWar, bannersOf, hasBanner } from './warEntry';
 import { thingAt } from './warThings';
 import { ownSide, mapOf, scoreMap, ownWar } from './kingWarPlace';
@@ -123,7 +123,7 @@ function needStartCell(context: Context, cell: Point) {
   const mapWithScore = scoreMap(context);
   const ownScore = mapWithScore === undefined ? undefined : warOf(server, mapWithScore).scores[player.uid];
   need(!ownScore || ownScore.legion === side.legion, FOUGHT_FOR_OTHERS_TEXT);
-  const startArea = row('HLMAPFACTIONKINGAREA', side.area)!.area;
+  const startArea = existingRow('HLMAPFACTIONKINGAREA', side.area).area;
   need(isInArea(cell, startArea), Text.NO_TARGET);
   return side;
 }

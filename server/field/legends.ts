@@ -4,7 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { cellKey } from '../../src/fieldmap/grid';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { row, setting } from '../core/tables';
+import { existingRow, setting } from '../core/tables';
 import { randomCell } from './land';
 import { type March, FULL_HEALTH } from './March';
 import { groupOwner, holderOf } from './marches';
@@ -58,7 +58,7 @@ export function bringWave(server: GameServer, type: Legends, wave: number, came:
   clearWave(server, type);
   hunt.wave = wave;
   hunt.came = came;
-  hunt.heroes = splitList(row('GODHERO', wave)!.instanceids).map((id) => {
+  hunt.heroes = splitList(existingRow('GODHERO', wave).instanceids).map((id) => {
     const element = Number(id);
     const { x, y } = randomCell((cell) => !siteAt(server, cell) && !holderOf(server, cell));
     const key = cellKey(x, y);

@@ -1,6 +1,6 @@
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { isComputerPlayer } from '../core/uids';
 import { groupsOf } from '../troops/groups';
 import type { March } from './March';
@@ -15,7 +15,7 @@ export enum MarchCard {
 export function showCard(server: GameServer, { leader, cart, group }: March, noticeId: MarchCard): void {
   const owner = isComputerPlayer(leader.uid) ? null : server.playerByUid(leader.uid);
   if (!owner) return;
-  const marchName = cart ? `your ${row('EXPRESS', cart.quality)!.name}` : groupsOf(owner).all[group]?.name;
+  const marchName = cart ? `your ${existingRow('EXPRESS', cart.quality).name}` : groupsOf(owner).all[group]?.name;
   if (marchName)
     changePlayer(server, owner, (context) =>
       context.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams: [marchName] }),

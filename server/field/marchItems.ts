@@ -8,7 +8,7 @@ import { areEnemies } from './encounters';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { ITEM, pay, parseRewards } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { existingRow, table } from '../core/tables';
 import { needOwnMarch } from './marchRequests';
 
 // Items that players use on their marches: speed-ups, covers that protect from attacks, and potions.
@@ -40,7 +40,7 @@ on('ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq', ({ heroIdsStr, itemId 
     [...table('SHOP').values()].some(({ type, item }) => type === COVERS_SHOP && parseRewards(item)[0].id === itemId),
   );
   pay(context, `${ITEM}:${itemId}:1`);
-  protect(context, heroIdsStr, Number(row('ITEM', itemId)!.data));
+  protect(context, heroIdsStr, Number(existingRow('ITEM', itemId).data));
 });
 
 on('ProtoQinHuangTreasure_TreasureRemoveProtectiveCoverReq', ({ heroIdsStr }, { server, player }) => {

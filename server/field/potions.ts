@@ -7,7 +7,7 @@ import { drinksBelow, isPreferenceOn } from '../player/preferences';
 import { need } from '../core/Refusal';
 import { changePlayer } from '../core/reach';
 import { ITEM, countInBag, pay } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { healthOf, type March, FULL_HEALTH } from './March';
 import { groupOwner } from './marches';
 
@@ -15,7 +15,7 @@ import { groupOwner } from './marches';
 
 /** Item ids, the weakest potion first. */
 const POTIONS = [20176, 20177, 20178];
-const healingOf = (potion: number) => Number(row('ITEM', potion)!.data);
+const healingOf = (potion: number) => Number(existingRow('ITEM', potion).data);
 
 /** Saves the health of a march's heroes in their troop group. */
 export function saveWounds(server: GameServer, march: March): void {

@@ -2,7 +2,7 @@ import { cellKey, type Point } from '../../src/fieldmap/grid';
 import { monsterPower } from '../../src/fieldmap/rules';
 import { saveByEntry } from '../core/entryRows';
 import type { GameServer } from '../core/GameServer';
-import { row, type Row } from '../core/tables';
+import { existingRow, type Row } from '../core/tables';
 import { type Quarry } from './quarries';
 
 // Sites are the targets of marches on the treasure map: resources, monsters and ruins, by the key of their cell. Most
@@ -66,14 +66,14 @@ export function removeSite(server: GameServer, key: number): void {
   delete changeAt(server, key)[key];
 }
 
-export const siteRow = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
+export const siteRow = (site: Site): Row<'HLMAPELEMENT'> => existingRow('HLMAPELEMENT', site.id);
 
 /**
  * What a new site of this row contains: an item and its amount, which the table has as "type:item:amount". For ruins
  * and coffers, the amount is the number of players who can search them.
  */
 export function contentsOf(element: number): { item: number; amount: number } {
-  const [, item, amount] = row('HLMAPELEMENT', element)!.data.split(':').map(Number);
+  const [, item, amount] = existingRow('HLMAPELEMENT', element).data.split(':').map(Number);
   return { item, amount };
 }
 

@@ -2,7 +2,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { cellKey, cellOfKey, cellOfText, neighbours } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
-import { row, setting } from '../core/tables';
+import { existingRow, setting } from '../core/tables';
 import { FULL_HEALTH } from './March';
 import { canStand } from './land';
 import { holderOf } from './marches';
@@ -26,7 +26,9 @@ export function putUpChests(
   random: () => number,
 ): void {
   // The table has "chest:count,…".
-  const chests = splitList(row('HLMAPKINGDOMTREASURE', treasure)!.range).map((part) => part.split(':').map(Number));
+  const chests = splitList(existingRow('HLMAPKINGDOMTREASURE', treasure).range).map((part) =>
+    part.split(':').map(Number),
+  );
   for (const [id, count] of chests)
     for (let i = 0; i < count; i++) {
       const key = freeCellIn(server, place, random);

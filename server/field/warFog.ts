@@ -2,7 +2,7 @@ import { Setting } from '../../src/core/settings';
 import { cellCentre, KING_WAR_MAP } from '../../src/fieldmap/grid';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import type { GameServer } from '../core/GameServer';
-import { row, setting } from '../core/tables';
+import { existingRow, setting } from '../core/tables';
 import { type March, placeAt } from './March';
 import { changeWar, type War } from './warState';
 
@@ -21,7 +21,7 @@ export function uncoverStartAreas(war: War): void {
   uncoverFog(war, ONLOOKERS, wholeMap);
 
   for (const { area, legion: side } of war.sides) {
-    const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
+    const [x, y, width, height] = existingRow('HLMAPFACTIONKINGAREA', area).area.split(':').map(Number);
     const from = cellCentre(x, y);
     const to = cellCentre(x + width, y + height);
     const startArea = [from.x, from.y, to.x, to.y].map((pixel) => Math.round(pixel / FOG_CELL));

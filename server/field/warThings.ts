@@ -3,7 +3,7 @@ import { seeded } from '../../src/core/seeded';
 import { cellKey, cellOfKey, cellOfText, type Point } from '../../src/fieldmap/grid';
 import { monsterPower } from '../../src/fieldmap/rules';
 import type { GameServer } from '../core/GameServer';
-import { row, type Row, setting, table } from '../core/tables';
+import { existingRow, row, type Row, setting, table } from '../core/tables';
 import { canStand, KING_WAR } from './land';
 import { type March, Status, FULL_HEALTH } from './March';
 import { marchesOn } from './marches';
@@ -122,7 +122,7 @@ export function thingAt(server: GameServer, { x, y }: Point, map: number) {
  */
 export function amountToTake(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
-  const isBeacon = thing && row('HLMAPFACTIONKINGELEMENT', thing.id)!.type === ThingType.BEACON;
+  const isBeacon = thing && existingRow('HLMAPFACTIONKINGELEMENT', thing.id).type === ThingType.BEACON;
   if (!isBeacon) return 1;
   const holder = Object.values(marchesOn(server, map)).find(
     ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
@@ -147,7 +147,7 @@ export function spoilsOf({ type, lv }: { type: number; lv: number }): string {
 /** The record of a monster, a chest, the grail or a beacon for clients. */
 export const thingRecord = (key: string, { id, from }: Thing) => {
   const { x, y } = cellOfKey(Number(key));
-  const { type, name, lv: level, leader } = row('HLMAPFACTIONKINGELEMENT', id)!;
+  const { type, name, lv: level, leader } = existingRow('HLMAPFACTIONKINGELEMENT', id);
   const thing = {
     resourceId: id,
     elementType: type,

@@ -9,7 +9,7 @@ import { strangerUid } from '../lords/strangers';
 import type { Player } from '../core/Player';
 import { Contest } from '../core/warCalendar';
 import { everySecond } from '../core/seconds';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
 import { canStand, WAR_MAPS } from './land';
 import { healthOf, isMoving, isOfComputer, type March } from './March';
@@ -104,7 +104,7 @@ function freeStartCell(server: GameServer, map: number, area: number): Point | u
   const isTaken = (x: number, y: number) =>
     !canStand({ x, y }, map) || !!holderOf(server, { x, y }, map) || !!thingAt(server, { x, y }, map);
   const land = { ...KING_WAR_MAP, isTaken };
-  const room = roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land);
+  const room = roomOf(existingRow('HLMAPFACTIONKINGAREA', area).area, land);
   return startCells(room, land, 1)[0];
 }
 

@@ -1,6 +1,6 @@
 import type { Player } from '../core/Player';
 import { withStandIn } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 
 // What it costs to raise a hero: table columns for his quality, and souls.
 
@@ -19,6 +19,6 @@ export function cellOf(tableRow: object | undefined, column: string): string {
 
 /** Takes the hero's own souls first. Common souls of his quality replace missing ones. */
 export function soulCost(player: Player, heroId: number, count: number): string {
-  const { needSoul, potential } = row('HERO', heroId)!;
+  const { needSoul, potential } = existingRow('HERO', heroId);
   return withStandIn(player, needSoul, COMMON_SOULS[potential] ?? COMMON_SOULS[3], count);
 }

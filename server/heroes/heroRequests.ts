@@ -4,7 +4,7 @@ import { heroById, heroesOf, newHero, type Hero } from './heroes';
 import { troopId, troopsOf } from '../troops/troops';
 import { need } from '../core/Refusal';
 import { give, HERO, ITEM, onReward, pay } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { groupsOf, membersOf } from '../troops/groups';
 import { saveTeam, teamOf, teamsOf } from './teams';
 import { heroStatus } from './heroRecords';
@@ -32,7 +32,7 @@ onReward(HERO, (context, id) => {
   // Send this before the hero's record: the client recognises a new hero by having no record of him.
   context.push('ProtoHero_HeroNewHeroReq', { heroDefId: id, haveGot: existing ? 1 : 0 });
   if (existing) {
-    const template = row('HERO', id)!;
+    const template = existingRow('HERO', id);
     give(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.backNum, id)}`);
     return;
   }

@@ -8,7 +8,7 @@ import type { Player } from '../core/Player';
 import { learnsByTraining } from '../player/profile';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
-import { row, setting } from '../core/tables';
+import { existingRow, row, setting } from '../core/tables';
 import { siteOf } from './tactics';
 import { heroOf, sendHeroProps, sendHeroRecords } from './heroUpdates';
 import { byQuality, cellOf, soulCost } from './heroCosts';
@@ -38,7 +38,7 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const quality = qualityOf(hero);
   need(quality < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
   need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), quality));
-  const { potential: firstQuality, qualityupcost } = row('HERO', hero.id)!;
+  const { potential: firstQuality, qualityupcost } = existingRow('HERO', hero.id);
   pay(context, qualityupcost.split('|')[quality - firstQuality]);
   // Worlds of older versions have not saved what the skills cost. Compute that now, because the prices rise with the
   // new quality.

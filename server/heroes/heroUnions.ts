@@ -5,7 +5,7 @@ import { on } from '../core/handlers';
 import { type Hero, type UnionProgress, unionRow } from './heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
-import { row, setting } from '../core/tables';
+import { existingRow, setting } from '../core/tables';
 import { byQuality, soulCost } from './heroCosts';
 import { heroOf, sendHeroProps } from './heroUpdates';
 import { LAST_UNION_STEP } from './heroPaths';
@@ -53,7 +53,7 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
   need(souls);
   pay(context, setting(Setting.UNION_RESET_PRICE));
   for (const line of lines) unions[line - 1] = [0, 1];
-  const item = `${ITEM}:${row('HERO', hero.id)!.needSoul}:${souls}`;
+  const item = `${ITEM}:${existingRow('HERO', hero.id).needSoul}:${souls}`;
   give(context, item);
   sendHeroProps(context, [hero]);
   return { lv: 0, num: 1, item };

@@ -3,7 +3,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
-import { row, setting } from '../core/tables';
+import { existingRow, setting } from '../core/tables';
 import { SkinKind } from '../../src/core/SkinKind';
 
 // Phantom cards, which change the look of the hero or troop type who wears them
@@ -60,7 +60,7 @@ export function figuresOf(player: Player, cards: readonly number[]): string {
 }
 
 export function skinOf({ skin }: Phantom) {
-  return row('HERO_SkIN', skin)!;
+  return existingRow('HERO_SkIN', skin);
 }
 
 /** Who can wear the card. */

@@ -5,7 +5,7 @@ import { heroesOf } from './heroes';
 import { troopId, troopsOf, troopUid } from '../troops/troops';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { sendHeroProps } from './heroUpdates';
 
 // The collection of pictures. Each picture of a hero or troop type gives all heroes a bonus, which grows with its
@@ -68,7 +68,7 @@ on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   const unit = isHero ? heroesOf(player)[key] : troopsOf(player)[key];
   const levels = picturesOf(player)[isHero ? 'heroes' : 'troops'];
   need(unit && canRaise(levels[key], unit.star));
-  levels[key] = nextLevel(levels[key], row(isHero ? 'HERO' : 'ARMY', unit.id)!);
+  levels[key] = nextLevel(levels[key], existingRow(isHero ? 'HERO' : 'ARMY', unit.id));
   sendHeroProps(context, Object.values(heroesOf(player)));
   return { type, uid, star: starsOfLevel(levels[key]) };
 });

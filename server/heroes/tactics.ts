@@ -6,7 +6,7 @@ import { judgeHero, judgeTroop } from '../battle/bans';
 import { heroesOf } from './heroes';
 import { troopId, troopsOf } from '../troops/troops';
 import type { Player } from '../core/Player';
-import { row, type Row } from '../core/tables';
+import { existingRow, row, type Row } from '../core/tables';
 
 // Tactics: formations with sites (positions) in which heroes or troop types serve. They strengthen all others, the more
 // the better they suit their sites.
@@ -99,8 +99,8 @@ export function tacticBonus(player: Player, forHeroes: boolean): string {
 export function tacticSkills(player: Player): Record<string, number> {
   return Object.fromEntries(
     Object.values(tacticsOf(player)).map((tactic) => [
-      row('METHOD', tactic.tid)!.skill,
-      row('METHOD_ITEM', stepKey(tactic))!.skilllv,
+      existingRow('METHOD', tactic.tid).skill,
+      existingRow('METHOD_ITEM', stepKey(tactic)).skilllv,
     ]),
   );
 }

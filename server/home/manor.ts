@@ -15,7 +15,7 @@ import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { isSeasonOn } from '../core/season';
 import { paySpeedUp } from '../player/speedUps';
-import { numberSetting, row, table } from '../core/tables';
+import { existingRow, numberSetting, row, table } from '../core/tables';
 import { payToFinishNow } from './finishNow';
 import { lookOf, skinsOf } from './skins';
 import { rootOf } from '../../src/home/techRules';
@@ -164,7 +164,7 @@ onBuilt((context, at, { build, level }) => {
   context.push('ProtoChat_ChatPushNoticeReq', {
     noticeId: BUILDING_COMPLETED_NOTICE,
     noticeParam: `${build}_${level}`,
-    textParams: [row('BUILD', build)!.name, String(level)],
+    textParams: [existingRow('BUILD', build).name, String(level)],
   });
 });
 

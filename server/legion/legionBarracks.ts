@@ -11,7 +11,7 @@ import { troopsOf } from '../troops/troops';
 import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion } from './legions';
 import { onMembers } from './membership';
 import { sendToLegion } from './legionMessages';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { feedTeam } from '../heroes/teams';
@@ -31,7 +31,7 @@ export const barracksOf = (server: GameServer, { uid }: Legion) =>
 
 /** A group in the barracks, with its owner, its heroes and their troops, for the list that members see. */
 function armyRecord(server: GameServer, { uid, player: playerUid, group: groupUid }: Army) {
-  const player = server.playerByUid(playerUid)!;
+  const player = existingPlayer(server, playerUid);
   const { name } = profileOf(player);
   const team = membersOf(groupsOf(player).all[groupUid].heroes).flatMap((hero) => heroesOf(player)[hero] ?? []);
   return {
@@ -108,7 +108,7 @@ on('ProtoFaction_FactionBarracksDeleteReq', ({ armyUid }, context) => {
   const legion = needLegion(context);
   const army = barracksOf(server, legion).armies.find(({ uid }) => uid === armyUid);
   need(army && (army.player === player.uid || hasRight(legion, player, 'team')));
-  const owner = server.playerByUid(army.player)!;
+  const owner = existingPlayer(server, army.player);
   arriveHome(server, owner, groupsOf(owner).all[army.group]);
   return { armyUid };
 });

@@ -21,7 +21,7 @@ import {
 } from './legionShares';
 import { need } from '../core/Refusal';
 import { mergeRewards } from '../player/rewards';
-import { numberSetting, row, type Row, table } from '../core/tables';
+import { existingRow, numberSetting, type Row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 // What a legion has done to the bosses of this week, and the reward boxes that have opened with it. The legion fights
@@ -89,7 +89,7 @@ export function victoriesToBeat(server: GameServer, legion: Legion, boss: number
 
   // On the first day there is only an estimate: that all active members win their free attacks.
   const isActive = (uid: number) => legion.members[uid].seen > server.now - WEEK;
-  const estimate = () => playersOf(legion).filter(isActive).length * row('PURCHASE', BOSS_BATTLE)!.freetime;
+  const estimate = () => playersOf(legion).filter(isActive).length * existingRow('PURCHASE', BOSS_BATTLE).freetime;
   // Afterwards the best day counts, not the last one: after a quiet day many members may come again.
   const { today = 0, bestDay = 0 } = hunt;
   const victoriesPerDay = bestDay ? Math.max(bestDay, today) : estimate();

@@ -10,9 +10,10 @@ import { onPaid } from '../shop/payments';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, parseRewards, multiplyRewards } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { writeGift } from './legionJournal';
 import { translate } from '../core/translation';
+import { existingPlayer } from '../core/Player';
 
 // Gifts for a legion. A member brings a gift, for example with a product that he has bought, and then each present
 // member can open it within three days.
@@ -63,19 +64,19 @@ renewWhenChanged('ProtoFaction_FactionGiftNewInfoReq', (context) => {
 /** Adds a gift that each present member can open. `from` is the member who has brought it. */
 export function bringGift(server: GameServer, legion: Legion, from: number, item: number, count = 1): void {
   const gifts = giftsOf(server, legion);
-  const { name } = profileOf(server.playerByUid(from)!);
+  const { name } = profileOf(existingPlayer(server, from));
   const waiting = Object.keys(legion.members).map(Number);
   const isOpenable = (gift: Gift) => gift.time > server.now - SECONDS_OF_GIFT && gift.waiting.length > 0;
   gifts.all = gifts.all.filter(isOpenable);
   gifts.all.push({ uid: gifts.next++, item, count, from, name, time: Math.floor(server.now), waiting });
-  writeGift(server, legion, BROUGHT_TEXT, name, row('ITEM', item)!.name);
+  writeGift(server, legion, BROUGHT_TEXT, name, existingRow('ITEM', item).name);
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', giftList(context, legion)));
 }
 
 /** Notes that a player has opened a gift, and returns what it contains. */
 function takeGift(gift: Gift, player: number): string {
   gift.waiting = gift.waiting.filter((uid) => uid !== player);
-  return multiplyRewards(row('ITEM', gift.item)!.data, gift.count);
+  return multiplyRewards(existingRow('ITEM', gift.item).data, gift.count);
 }
 
 owedToLeavers((context, legion) => ({

@@ -14,6 +14,7 @@ import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give, ITEM, parseRewards } from '../player/rewards';
 import { setting } from '../core/tables';
+import { existingPlayer } from '../core/Player';
 import { countLevelMission } from './legionLevel';
 
 // Members help each other to finish buildings and research sooner. When a member begins such work, `askForHelp` adds a
@@ -101,7 +102,7 @@ export function helpMember(server: GameServer, legion: Legion, request: Request,
   request.until -= HELP_SECONDS;
   countLevelMission(server, legion, HELP_MISSION);
 
-  const member = server.playerByUid(uid)!;
+  const member = existingPlayer(server, uid);
   const isBuilding = !!land;
   const work = isBuilding ? landsOf(member)[land] : researchOf(member)[tech];
   // The next level may have begun meanwhile: that one gets no help.
@@ -113,7 +114,7 @@ export function helpMember(server: GameServer, legion: Legion, request: Request,
     const name = isBuilding ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
     context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
     context.push('ProtoFaction_FactionHelpTipReq', {
-      playerName: profileOf(server.playerByUid(helper)!).name,
+      playerName: profileOf(existingPlayer(server, helper)).name,
       buildId: build,
       techId: tech,
       buildLv: level,

@@ -7,7 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { type Legion, legionByUid, membershipOf, needLegion } from './legions';
 import { leaveLegion } from './membership';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { numberSetting, setting } from '../core/tables';
@@ -41,7 +41,7 @@ on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
   const earliest = member.joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
   if (earliest > now) return { time: earliest, playerUid };
   need(!isOnCrusade(server, legion), Text.NOT_IN_CRUSADE);
-  dismissMember(server, legion, server.playerByUid(Number(playerUid))!);
+  dismissMember(server, legion, existingPlayer(server, Number(playerUid)));
   return { playerUid };
 });
 

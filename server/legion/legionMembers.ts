@@ -9,6 +9,7 @@ import { sendToLegion } from './legionMessages';
 import { prestigeOf } from './prestige';
 import { refuse } from '../core/Refusal';
 import { POWER_RANKING, type Ranked } from '../core/Standings';
+import { existingPlayer } from '../core/Player';
 import { countClearedCities } from '../campaign/campaign';
 
 // The list of a legion's members for clients, with their posts and what they have done for the legion. The name, level
@@ -53,7 +54,7 @@ export function memberList(server: GameServer, legion: Legion): Init<Reply<'Prot
         playerContribution: member.contribution,
         lastOperationTime: member.seen,
         loginStatus: Number(online.has(uid)),
-        maxCityId: countClearedCities(server.playerByUid(uid)!),
+        maxCityId: countClearedCities(existingPlayer(server, uid)),
         thisWeek: prestige[uid]?.now ?? 0,
         lastWeek: prestige[uid]?.last ?? 0,
       };

@@ -11,7 +11,7 @@ import { earnPrestige } from './prestige';
 import { onPeriodEnd } from '../core/periods';
 import { multiplyRewards, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { sendPrestige } from './legionPrestige';
 import { FOR_ALL, missionsFor, FOR_LEGION, type Mission, rowsOf } from './missionChoice';
 
@@ -61,7 +61,8 @@ onCity({
  * all legions even if the legion has lost it again.
  */
 const isDone = (server: GameServer, legion: Legion, { id }: Mission, city: Mission['cities'][number]) =>
-  (row('FACTION_MISSION', id)!.type === FOR_ALL && city.taken) || cityById(server, city.id)?.owner === legion.uid;
+  (existingRow('FACTION_MISSION', id).type === FOR_ALL && city.taken) ||
+  cityById(server, city.id)?.owner === legion.uid;
 
 // Rewards
 
@@ -78,7 +79,7 @@ onPeriodEnd(
 
 /** Mails a mission's reward to the members. One city is enough for it, all cities bring an additional reward. */
 function payMission(server: GameServer, legion: Legion, mission: Mission): void {
-  const { name, reward, perfect: rewardForAllCities, prestige } = row('FACTION_MISSION', mission.id)!;
+  const { name, reward, perfect: rewardForAllCities, prestige } = existingRow('FACTION_MISSION', mission.id);
   const ratio = ratioOf(server, mission);
   const doneCities = mission.cities.filter((city) => isDone(server, legion, mission, city));
   if (!doneCities.length) return;
@@ -91,7 +92,7 @@ function payMission(server: GameServer, legion: Legion, mission: Mission): void 
 
 /** Factor of a mission's reward. The uid of a mission is ten times its day plus its number. */
 export const ratioOf = (server: GameServer, { uid, id }: Pick<Mission, 'uid' | 'id'>): number =>
-  row('FACTION_MISSION', id)!.ratio * (doubledMissions(server)[Math.floor(uid / 10)]?.includes(id) ? 2 : 1);
+  existingRow('FACTION_MISSION', id).ratio * (doubledMissions(server)[Math.floor(uid / 10)]?.includes(id) ? 2 : 1);
 
 /** Missions for all legions whose reward the king has doubled, by day. */
 export const doubledMissions = (server: GameServer) =>
@@ -117,13 +118,13 @@ export function missionList(server: GameServer, legion: Legion) {
   const tomorrow = [FOR_ALL, FOR_LEGION].map((type) => announcedMission(server, type));
   const thisRoundPrestige = missions
     .filter((mission) => mission.cities.some((city) => isDone(server, legion, mission, city)))
-    .reduce((sum, { id }) => sum + row('FACTION_MISSION', id)!.prestige, 0);
+    .reduce((sum, { id }) => sum + existingRow('FACTION_MISSION', id).prestige, 0);
   return { factionMissions: [...running, ...tomorrow], thisRoundPrestige };
 }
 
 /** A mission of today, with the cities for which it is done. */
 function missionInfo(server: GameServer, legion: Legion, mission: Mission) {
-  const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;
+  const { type, name: missionName, reward, perfect, prestige } = existingRow('FACTION_MISSION', mission.id);
   const endOfDay = nextDay(server.now);
   return {
     uid: mission.uid,
@@ -156,7 +157,7 @@ on('ProtoFaction_FactionDailyMissionReq', (_request, context) => {
   const infos = currentMissions(server, legion).flatMap((mission) =>
     mission.cities.map((city) => ({
       cityId: city.id,
-      reward: row('FACTION_MISSION', mission.id)!.reward,
+      reward: existingRow('FACTION_MISSION', mission.id).reward,
       state: Number(isDone(server, legion, mission, city)),
     })),
   );

@@ -8,7 +8,7 @@ import { on } from '../core/handlers';
 import { everyLegion, leaderOf, legionByUid, legionOf } from './legions';
 import { onLegionInfo } from './legionMessages';
 import { need } from '../core/Refusal';
-import { numberSetting, row } from '../core/tables';
+import { existingRow, numberSetting } from '../core/tables';
 import { sendLegionInfo } from './legion';
 import { FOR_ALL } from './missionChoice';
 import { currentMissions, doubledMissions, ratioOf, missionList, sendMissions } from './legionMissions';
@@ -34,7 +34,7 @@ on('ProtoFaction_FactionDoubleRewardReq', ({ id: missionId }, context) => {
   const isKing = kingsLegion && leaderOf(kingsLegion) === player.uid;
   need(isKing && isOpen(player, FunctionManageIdx.PALACE_PRIVILEGE), Text.NOT_OPEN);
   const mission = currentMissions(server, kingsLegion).find(({ id }) => id === missionId);
-  need(mission && row('FACTION_MISSION', missionId)!.type === FOR_ALL && ratioOf(server, mission) === 1);
+  need(mission && existingRow('FACTION_MISSION', missionId).type === FOR_ALL && ratioOf(server, mission) === 1);
   const today = gameDay(server.now);
   const doubledByDay = doubledMissions(server);
   const doubledToday = (doubledByDay[today] ??= []);

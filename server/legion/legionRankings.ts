@@ -3,6 +3,7 @@ import type { Context } from '../core/Context';
 import { OWN_REALM } from '../field/realms';
 import { takersIn } from '../field/plots';
 import type { GameServer } from '../core/GameServer';
+import { existingPlayer } from '../core/Player';
 import { everyLegion, type Legion, leaderOf, legionPowers, membershipOf } from './legions';
 import { profileOf } from '../player/profile';
 import { arrowOf } from '../cities/risers';
@@ -66,7 +67,7 @@ export function legionRanking({ server, player }: Context, type: number, count: 
   if (!Object.hasOwn(MEASURES, type)) return null;
   const ranking = legionsInOrder(server, type).map(({ legion, value, power }, i) => {
     const rank = i + 1;
-    const leader = server.playerByUid(leaderOf(legion))!;
+    const leader = existingPlayer(server, leaderOf(legion));
     const { name: leaderName, icon } = profileOf(leader);
     return {
       rank,

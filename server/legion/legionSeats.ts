@@ -8,7 +8,7 @@ import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { sendLegionInfo } from './legion';
 import { playerNameOf, sendLegionInfoToAll } from './legionList';
 import { sendMembers } from './legionMembers';
@@ -88,7 +88,7 @@ export function announcePost(
   const { server, player, now } = context;
   const { news } = postsOf(server, legion);
   const member = legion.members[uid];
-  const { name: newPost } = row('FACTION_JOB', member.job)!;
+  const { name: newPost } = existingRow('FACTION_JOB', member.job);
   if (previousHolder && previousHolder !== uid) news[previousHolder] = changedBy(context);
   news[uid] = newsForMember;
   member.changed = { at: now, by: player.uid };

@@ -7,7 +7,7 @@ import { type Legion, legionOf, levelRow, needLegion, ofLegion } from './legions
 import { onMembers } from './membership';
 import { onGreeting, onLegionInfo, sendToLegion } from './legionMessages';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, rewardsInWords, pay } from '../player/rewards';
@@ -87,7 +87,7 @@ export function donateToSkill(
     next = skillLevelRow(id, skill.level + 1);
   }
   if (skill.level > levelBefore)
-    for (const uid of Object.keys(legion.members)) updateBonus(server, legion, server.playerByUid(Number(uid))!);
+    for (const uid of Object.keys(legion.members)) updateBonus(server, legion, existingPlayer(server, Number(uid)));
   // Send only the new line of the log: the client adds it to those that it has.
   sendSkills(server, legion, { infos: [skillInfo(id, skill, [logEntry])] });
 }

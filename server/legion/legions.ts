@@ -8,7 +8,7 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { POWER_RANKING } from '../core/Standings';
-import { row, type Row } from '../core/tables';
+import { existingRow, row, type Row } from '../core/tables';
 
 // Legions as they are saved: their members, posts and rights. Other files add what legions do.
 
@@ -146,7 +146,7 @@ export function hasRight(legion: Legion, player: Player, right: Right): boolean 
 
 // Members and entry
 
-export const levelRow = ({ level }: Legion): Row<'FACTION_LV'> => row('FACTION_LV', level)!;
+export const levelRow = ({ level }: Legion): Row<'FACTION_LV'> => existingRow('FACTION_LV', level);
 
 export const isLegionFull = (legion: Legion): boolean => Object.keys(legion.members).length >= levelRow(legion).max;
 

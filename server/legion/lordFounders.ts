@@ -11,7 +11,7 @@ import { computerPlayersOf } from '../lords/computerPlayers';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
-import { row, setting } from '../core/tables';
+import { existingRow, row, setting } from '../core/tables';
 import { sendLegionInfoToAll } from './legionList';
 import { freePlaces, isDeserted, dismissForRoom } from './legionRoom';
 
@@ -102,7 +102,7 @@ function foundWith(server: GameServer, computerPlayers: Player[], [name, tag, no
   const legion = foundLegion(server, leader, { name, tag, flag: flagFor(index) });
   // Legions of computer players begin with the levels 1, 2 and 3 in turn.
   legion.level = 1 + (index % 3);
-  Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
+  Object.assign(legion, { notice, exp: existingRow('FACTION_LV', legion.level).exp });
   for (const computerPlayer of others) if (!isLegionFull(legion)) addMember(server, legion, computerPlayer);
 
   // Each post has seats of two kinds. They are filled as long as there are members, the highest posts first.

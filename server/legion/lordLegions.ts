@@ -5,7 +5,7 @@ import { legionEntry, everyLegion, isLegionFull, leaderOf, type Legion, legionOf
 import { nextFounders } from '../lords/founders';
 import { addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { rewardsInWords } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -31,7 +31,7 @@ everySecond((server) => {
     if (isComputerPlayer(leaderOf(legion))) answerApplications(server, legion);
     else if (!hasRoomForComputerPlayers(legion)) {
       const computerPlayers = Object.keys(legion.applicants).map(Number).filter(isComputerPlayer);
-      for (const uid of computerPlayers) decideApplication(server, legion, server.playerByUid(uid)!, false);
+      for (const uid of computerPlayers) decideApplication(server, legion, existingPlayer(server, uid), false);
     }
     makeRoom(server, legion);
   }

@@ -10,6 +10,7 @@ import { addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
+import { existingPlayer } from '../core/Player';
 import { hasRoadTo, hasRoomFor, sideOf } from '../cities/warRules';
 import { sendLegionInfo } from './legion';
 import { useDeclaration, mayDeclare } from '../cities/declarations';
@@ -88,7 +89,7 @@ function joinSide(server: GameServer, city: City, legion: Legion | null, side: S
   const most = Math.min(MOST_ON_A_SIDE, levelRow(legion).max);
   const fighters = computerPlayers.filter(() => Math.random() < CHANCE_TO_JOIN).slice(0, most);
   for (const uid of fighters)
-    city.troops.push({ player: uid, group: 0, side, power: attributesOf(server.playerByUid(uid)!)[POWER] });
+    city.troops.push({ player: uid, group: 0, side, power: attributesOf(existingPlayer(server, uid))[POWER] });
 }
 
 onCity({

@@ -20,7 +20,7 @@ import type { Player } from '../core/Player';
 import { nothingOwed, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, parseRewards, mergeRewards } from '../player/rewards';
-import { row, setting, table } from '../core/tables';
+import { existingRow, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { type Mission, newOffer } from './missionOffers';
 
@@ -78,7 +78,7 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   needLegion(context);
   const missions = missionsOf(context);
   const mission = needMission(context, id);
-  const template = row('FACTION_PERSON_MISSION', id)!;
+  const template = existingRow('FACTION_PERSON_MISSION', id);
   const uids = splitList(heroUid);
   const heroesOnMissions = new Set(missions.all.flatMap(({ heroes }) => splitList(heroes)));
   needMissionLeft(context, missions);
@@ -121,7 +121,7 @@ on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: finishesAtOnce }, cont
   needLegion(context);
   const missions = missionsOf(context);
   const mission = needMission(context, id);
-  const template = row('FACTION_PERSON_MISSION', id)!;
+  const template = existingRow('FACTION_PERSON_MISSION', id);
   const secondsLeft = mission.finish - now;
   need(mission.heroes && (finishesAtOnce || secondsLeft <= 0));
   if (secondsLeft > 0) pay(context, `${ITEM}:${GOLD}:${finishPrice(template, secondsLeft)}`);
@@ -133,7 +133,7 @@ on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: finishesAtOnce }, cont
 
 /** Ends a mission and returns its rewards. */
 function endMission(player: Player, missions: PersonMissions, mission: Mission): string {
-  const { rewards, rewards_perfect: additionalRewards } = row('FACTION_PERSON_MISSION', mission.id)!;
+  const { rewards, rewards_perfect: additionalRewards } = existingRow('FACTION_PERSON_MISSION', mission.id);
   const wasPerfect = mission.isPerfect || isPerfect(player, mission);
   const earned = mergeRewards([rewards, wasPerfect ? additionalRewards : '']);
   missions.all = missions.all.filter((one) => one !== mission);
@@ -146,7 +146,7 @@ function endMission(player: Player, missions: PersonMissions, mission: Mission):
 
 /** Whether each demand of the mission is met by one of its heroes. */
 export const isPerfect = (player: Player, mission: Mission): boolean =>
-  admits(row('FACTION_PERSON_MISSION', mission.id)!.demand, judgeTeam(player, mission.heroes));
+  admits(existingRow('FACTION_PERSON_MISSION', mission.id).demand, judgeTeam(player, mission.heroes));
 
 /** Unfinished missions continue after the player has left his legion: he gets their rewards in his next legion. */
 owedToLeavers((context) => {

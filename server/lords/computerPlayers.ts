@@ -1,5 +1,5 @@
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { attributesOf, POWER } from '../player/attributes';
 import { simulationOf } from './presence';
@@ -11,7 +11,7 @@ import { simulationOf } from './presence';
 export const countComputerPlayers = (server: GameServer): number => simulationOf(server).count;
 
 export const computerPlayerAt = (server: GameServer, index: number): Player =>
-  server.playerByUid(FIRST_COMPUTER_PLAYER + index)!;
+  existingPlayer(server, FIRST_COMPUTER_PLAYER + index);
 /** All computer players that exist so far. A new world needs some seconds to create them. */
 export function computerPlayersOf(server: GameServer): Player[] {
   return Array.from({ length: countComputerPlayers(server) }, (_, i) => computerPlayerAt(server, i));

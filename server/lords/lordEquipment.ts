@@ -5,7 +5,7 @@ import { equipmentOf, EQUIPMENT_PLACES, suitIsOpen, suitOf } from '../items/equi
 import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { parseRewards } from '../player/rewards';
-import { memoize, row } from '../core/tables';
+import { existingRow, memoize } from '../core/tables';
 import { HIGHEST_LEVEL } from './lordLevels';
 import { rollAttributes } from '../items/equipmentRecords';
 
@@ -26,7 +26,7 @@ const HIGHEST_GEM = 10;
 const gemId = (kind: number, gemLevel: number) => 110_000 + 100 * kind + gemLevel;
 
 /** The equipment that a row of `EQUIPRULE` lists: one item for each quality. */
-const piecesFor = memoize((rule: number) => parseRewards(row('EQUIPRULE', rule)!.equipid));
+const piecesFor = memoize((rule: number) => parseRewards(existingRow('EQUIPRULE', rule).equipid));
 
 /**
  * The item of a set for this place and quality. The id of a row in `EQUIPRULE` has two digits: the set and the place.

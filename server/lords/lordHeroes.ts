@@ -2,7 +2,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { TALENT_STAR, TRAINING_SLOTS, UNION_STAR } from '../../src/hero/heroes/rules';
 import { firstServerLevel, shownSkillLevel, SKILL_TOP } from '../../src/hero/heroes/skillLevels';
 import type { Player } from '../core/Player';
-import { memoize, row, table } from '../core/tables';
+import { existingRow, memoize, row, table } from '../core/tables';
 import {
   fatesOf,
   FIRST_HEROES,
@@ -48,7 +48,7 @@ const HIGHEST_UNION_STEP = 9;
 
 /** Sets the level, stars, rank and skills of a hero. Heroes with more potential get higher levels. */
 export function raiseHero(lord: Player, hero: Hero, growth: Growth): void {
-  const { potential, star: firstStar, job } = row('HERO', hero.id)!;
+  const { potential, star: firstStar, job } = existingRow('HERO', hero.id);
   // With the best potential, which is 6, the hero reaches the player's whole level.
   const levelShare = 0.64 + 0.06 * potential;
   hero.level = Math.max(1, Math.floor(growth.trainedLevel * levelShare));
@@ -83,7 +83,7 @@ const talentsAt = memoize(
 /** Sets the level and stars of a troop type. */
 export function raiseTroop(troop: Troop, growth: Growth): void {
   troop.level = Math.max(1, Math.floor(0.9 * growth.trainedLevel));
-  troop.star = starsAt(row('ARMY', troop.id)!.initStar, growth);
+  troop.star = starsAt(existingRow('ARMY', troop.id).initStar, growth);
 }
 
 /** The stars of a hero or troop type that begins with `firstStar`. Each new level and luck add stars. */

@@ -7,7 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { holdGold, ITEM, pay, repayGold } from '../player/rewards';
-import { row, type Row } from '../core/tables';
+import { existingRow, row, type Row } from '../core/tables';
 import { translate } from '../core/translation';
 import { purchasesOf, attemptsLeft, pricesOf, sendAttempts, saleChecks, isRefundable } from './attempts';
 
@@ -80,7 +80,7 @@ export function payBack(
  * left, one purchase is refunded.
  */
 function payBackTo(context: Context, purchaseId: number): void {
-  const offer = row('PURCHASE', purchaseId)!;
+  const offer = existingRow('PURCHASE', purchaseId);
   const { time: attemptsPerPurchase } = offer;
   const { bought, used } = purchasesOf(context);
   // A battle that is still being fought will use up one attempt.
@@ -93,7 +93,7 @@ function payBackTo(context: Context, purchaseId: number): void {
   // Each purchase has a price of its own. The last ones are refunded.
   const gold = purchaseCost(pricesOf(offer), usedPurchases, unusedPurchases);
   // Refundable attempts have the id of their battle type, and `FORMATION` has its name.
-  const modeName = row('FORMATION', purchaseId)!.title;
+  const modeName = existingRow('FORMATION', purchaseId).title;
   repayGold(context, gold, translate('attempts at the {s1} that came too late', modeName));
   sendAttempts(context, purchaseId, used[purchaseId], usedPurchases);
 }

@@ -16,7 +16,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { existingRow, row, table } from '../core/tables';
 import { openStage } from '../battle/battleSetup';
 import { resetClimb, sweepClimb } from './endlessTrial';
 import { endlessTrialOf, sendInfo } from './endlessClimb';
@@ -59,7 +59,7 @@ onBattle(ELITE, {
     const { elites } = endlessTrialOf(context.player);
     elites[id - 1] ??= { stars: 0, taken: false };
     elites[id - 1].stars = Math.max(elites[id - 1].stars, stars);
-    const dropStr = row('FBSHILIAN_ELITE', id)!.reward;
+    const dropStr = existingRow('FBSHILIAN_ELITE', id).reward;
     give(context, dropStr);
     context.push('ProtoCampaign_CampaignGetEndlessEliteReq', elitesInfo(context));
     return { dropStr, level: id };
@@ -71,7 +71,7 @@ on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
   const elite = endlessTrialOf(context.player).elites[id - 1];
   need(elite && !elite.taken);
   elite.taken = true;
-  const rewardStr = row('FBSHILIAN_ELITE', id)!.rewardFirst;
+  const rewardStr = existingRow('FBSHILIAN_ELITE', id).rewardFirst;
   give(context, rewardStr);
   return { id, rewardStr, eliteInfo: eliteText(context.player, id) };
 });
@@ -80,7 +80,7 @@ on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
 function sweepElite(context: Context, id: number): string {
   need(endlessTrialOf(context.player).elites[id - 1]?.stars === MOST_STARS, Text.STAGES_BEFORE_FIRST);
   useAttempts(context, ELITE);
-  const rewardStr = row('FBSHILIAN_ELITE', id)!.reward;
+  const rewardStr = existingRow('FBSHILIAN_ELITE', id).reward;
   give(context, rewardStr);
   return rewardStr;
 }

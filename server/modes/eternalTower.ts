@@ -10,7 +10,7 @@ import { isOpen } from '../player/functions';
 import { on, onPlayerOffline } from '../core/handlers';
 import { addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
@@ -212,7 +212,7 @@ addHabit(12 * HOUR, (lord, { server, now, random }) => {
   }
   // No player takes part, so power and luck decide without a battle.
   const ownPower = attributesOf(lord)[POWER];
-  const enemyPower = holder ? attributesOf(server.playerByUid(holder.uid)!)[POWER] : guardTeam(target).power;
+  const enemyPower = holder ? attributesOf(existingPlayer(server, holder.uid))[POWER] : guardTeam(target).power;
   const isWon = random() * (ownPower + enemyPower) > enemyPower;
   if (isWon) conquerPlace(server, attacker, target);
 });

@@ -17,7 +17,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, parseRewards, ITEM } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { drawCards, offerCards } from '../battle/turnOvers';
@@ -41,9 +41,9 @@ export const heroTrialsOf = (player: Player) =>
 onBattle(TRIALS, {
   open(context, stage) {
     needStage(context, stage);
-    const { ban, power_show: power } = row('FB_HEROCINST', stage)!;
+    const { ban, power_show: power } = existingRow('FB_HEROCINST', stage);
     needTeam(context.player, TRIALS, ban);
-    const level = row('FB_HEROCHAPTER', chapterOf(stage))!.userLv;
+    const level = existingRow('FB_HEROCHAPTER', chapterOf(stage)).userLv;
     return openStage(context.player, TRIALS, stage, { stage: fightOf(stage), level, power });
   },
   /** The first victory in a stage is free. `takeAttempts` never refuses, since the battle has already been fought. */
@@ -54,7 +54,7 @@ onBattle(TRIALS, {
   end(context, { instId: stage, stars: starsWon }) {
     if (!starsWon) return;
     const { stars } = heroTrialsOf(context.player);
-    const { rewards_show: usualReward, firstStarReward } = row('FB_HEROCINST', stage)!;
+    const { rewards_show: usualReward, firstStarReward } = existingRow('FB_HEROCINST', stage);
     const starsBefore = stars[stage] ?? 0;
     stars[stage] = Math.max(starsBefore, starsWon);
     const isFirstTimePerfect = starsWon === MOST_STARS && starsBefore < MOST_STARS;
@@ -83,7 +83,7 @@ const BOOK_ITEM = 20077;
 
 /** Five reward cards: the stage's own reward once and twice, books, silver and medals. */
 function cardsOf(stage: number): string[] {
-  const [{ type, id }] = parseRewards(row('FB_HEROCINST', stage)!.rewards_show);
+  const [{ type, id }] = parseRewards(existingRow('FB_HEROCINST', stage).rewards_show);
   const chapter = chapterOf(stage);
   return [
     `${type}:${id}:1`,
@@ -101,7 +101,7 @@ function sweepStage(context: Context, stage: number): string {
   needStage(context, stage);
   need(heroTrialsOf(context.player).stars[stage] === MOST_STARS);
   useAttempts(context, TRIALS);
-  const dropStr = row('FB_HEROCINST', stage)!.rewards_show;
+  const dropStr = existingRow('FB_HEROCINST', stage).rewards_show;
   give(context, dropStr);
   countChallenge(context, FunctionManageIdx.INSTANCE_HERO_CHAPTER);
   return dropStr;

@@ -15,7 +15,8 @@ import { isComputerPlayer } from '../core/uids';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { numberSetting, row } from '../core/tables';
+import { existingRow, numberSetting, row } from '../core/tables';
+import { existingPlayer } from '../core/Player';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import { openStage } from '../battle/battleSetup';
@@ -51,7 +52,7 @@ onBattle(ASSAULT, {
     need(!member.won, Text.FOUGHT_ALREADY);
     const attempts = member.assists ? assistsLeft(context) : attemptsLeft(context, ASSAULT);
     need(attempts > 0, Text.NO_ATTEMPT_LEFT);
-    const { lv: level, power_show: fullPower } = row('FB_TEAM_WORD', stage)!;
+    const { lv: level, power_show: fullPower } = existingRow('FB_TEAM_WORD', stage);
     const winners = room.members.filter((other) => other !== member && hasWon(server, room, other)).length;
     const power = bossPower(fullPower, winners, numberSetting(Setting.POWER_CUT_PER_HELPER));
     return openStage(player, ASSAULT, stage, { stage: `assault${stage}`, level, power, chief: chiefOf(stage) });
@@ -74,7 +75,11 @@ onBattle(ASSAULT, {
     if (!isWon) return;
     const { server, player } = context;
     const assault = jointAssaultOf(player);
-    const { item: firstReward, rewards_show: usualReward, rewards_help: helpersReward } = row('FB_TEAM_WORD', stage)!;
+    const {
+      item: firstReward,
+      rewards_show: usualReward,
+      rewards_help: helpersReward,
+    } = existingRow('FB_TEAM_WORD', stage);
     const rewardOfFighter = stage > assault.passed ? firstReward : usualReward;
     const dropStr = stake.assists ? helpersReward : rewardOfFighter;
     assault.passed = Math.max(assault.passed, stage);
@@ -99,11 +104,11 @@ function recordVictory(server: GameServer, room: Room, winner: Member): void {
   const isStillNeeded = otherPlayers.some(({ won }) => !won);
   if (isStillNeeded) {
     // The winner himself receives the room with the end of his battle.
-    sendRoom(server, room, server.playerByUid(winner.uid)!);
+    sendRoom(server, room, existingPlayer(server, winner.uid));
     return;
   }
   delete roomsOf(server)[room.uid];
-  for (const { uid } of otherPlayers) changePlayer(server, server.playerByUid(uid)!, sendMainInfo);
+  for (const { uid } of otherPlayers) changePlayer(server, existingPlayer(server, uid), sendMainInfo);
 }
 
 councilSweeps.set(FBInteriorID.ZDFB, {

@@ -1,6 +1,6 @@
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { table } from '../core/tables';
 import { isComputerPlayer } from '../core/uids';
@@ -78,7 +78,7 @@ export const roomInfo = (server: GameServer, room: Room, isInside = true) => ({
 
 /** Writes a member for the client as "uid,portrait,name,power,has won,level,assists". */
 export function memberText(server: GameServer, room: Room, member: Member): string {
-  const player = server.playerByUid(member.uid)!;
+  const player = existingPlayer(server, member.uid);
   const { [POWER]: power, [LEVEL]: level } = attributesOf(player);
   return [
     member.uid,

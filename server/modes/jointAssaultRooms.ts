@@ -8,9 +8,9 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { heroRows } from '../heroes/heroes';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { row, type Row } from '../core/tables';
+import { existingRow, row, type Row } from '../core/tables';
 
 // The rooms in which players meet for a joint assault, and who may fight there. `jointAssaultMessages` has what clients
 // receive of them.
@@ -107,7 +107,7 @@ export function needStage({ player }: Context, id: number): Row<'FB_TEAM_WORD'> 
 
 /** Whether a player is strong enough to assist in a stage: he needs its level and half of its power. */
 export function canHelp(player: Player, stage: number): boolean {
-  const { userLv: neededLevel, power_show: bossPower } = row('FB_TEAM_WORD', stage)!;
+  const { userLv: neededLevel, power_show: bossPower } = existingRow('FB_TEAM_WORD', stage);
   const { [LEVEL]: level, [POWER]: power } = attributesOf(player);
   return level >= neededLevel && 2 * power >= bossPower;
 }
@@ -128,9 +128,9 @@ const MOST_BOSS_POWER = 1.5;
 /** Whether a member has beaten the boss. A computer player does so after some seconds, if he is strong enough. */
 export function hasWon(server: GameServer, { pass: stage }: Room, member: Member): boolean {
   if (!isComputerPlayer(member.uid)) return member.won;
-  const power = attributesOf(server.playerByUid(member.uid)!)[POWER];
+  const power = attributesOf(existingPlayer(server, member.uid))[POWER];
   const isOver = server.now - member.since > SECONDS_UNTIL_FOUGHT + (member.uid % 30);
-  return isOver && MOST_BOSS_POWER * power > row('FB_TEAM_WORD', stage)!.power_show;
+  return isOver && MOST_BOSS_POWER * power > existingRow('FB_TEAM_WORD', stage).power_show;
 }
 
 /** Hero who leads the enemies of a stage, the same for all players. */

@@ -28,7 +28,7 @@ import { profileOf } from '../player/profile';
 import { raiseRate } from '../shop/dayReward';
 import { need } from '../core/Refusal';
 import { give, pay, ITEM } from '../player/rewards';
-import { numberSetting, row, setting } from '../core/tables';
+import { existingRow, numberSetting, row, setting } from '../core/tables';
 import { newMonster, LEVELS_PER_STAGE, newMaster } from './hunterMonsters';
 import {
   INSTANCE_GWLR,
@@ -162,7 +162,7 @@ councilSweeps.set(FBInteriorID.GWLR, {
     need(hunter.level > FIRST_LEVEL, Text.STAGES_BEFORE_FIRST);
     // `summons` counts the summons that are used up.
     hunter.summons++;
-    const reward = row('FBHUNTER', hunter.level)!.sweepReward;
+    const reward = existingRow('FBHUNTER', hunter.level).sweepReward;
     gainExperience(context, { experience: experienceOf(reward), stars: 1 });
     give(context, withoutExperience(reward));
     sendHunter(context);

@@ -14,7 +14,7 @@ import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { row, table } from '../core/tables';
+import { existingRow, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { type Slot, newMonster } from './hunterMonsters';
 
@@ -51,7 +51,7 @@ export const hunterOf = (player: Player): Hunter =>
   player.slice('monsterHunt', () => ({ level: FIRST_LEVEL, exp: 0, slots: [], day: 0, ...newDay }));
 
 export const rewardOfDay = ({ stars, rate }: Hunter): string =>
-  ratedReward(row('FB_HUNTER_REWARDS', Math.min(stars, table('FB_HUNTER_REWARDS').size))!.rewards, rate);
+  ratedReward(existingRow('FB_HUNTER_REWARDS', Math.min(stars, table('FB_HUNTER_REWARDS').size)).rewards, rate);
 
 const hunterOfDay = ofPeriod<Hunter>({
   name: 'monsterHunt',

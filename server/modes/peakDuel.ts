@@ -14,7 +14,7 @@ import { on } from '../core/handlers';
 import { raiseRate } from '../shop/dayReward';
 import { need } from '../core/Refusal';
 import { give, pay, ITEM } from '../player/rewards';
-import { numberSetting, row } from '../core/tables';
+import { existingRow, numberSetting, row } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { placesOfHeroes } from '../field/marchTeams';
@@ -85,7 +85,7 @@ const HERO_TALENT_STONE = 140_000;
  */
 function giveReward(context: Context, ladder: Ladder, duelId: number, soulAmounts: unknown): string {
   const place = placeOf(ladder, duelId);
-  const soulItem = row('HERO', ladder.heroID)!.needSoul;
+  const soulItem = existingRow('HERO', ladder.heroID).needSoul;
   const souls = `${ITEM}:${soulItem}:${splitList(soulAmounts)[place]}`;
   const talentStones = `${ITEM}:${HERO_TALENT_STONE + ladder.heroID}:${splitList(ladder.rewards)[place]}`;
   const reward = `${souls},${talentStones}`;

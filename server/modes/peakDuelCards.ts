@@ -11,7 +11,7 @@ import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { row, type Row, table } from '../core/tables';
+import { existingRow, type Row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 // The heroes who can fight in a peak duel today, their opponents, and the player's stars.
@@ -109,7 +109,7 @@ export function duelInfo(context: Context) {
       heroDefId: heroId,
       state: Number(done),
       checkPoint: duels.won[heroId] ?? 0,
-      data: opponentTexts(row('FB_DIANFENG', heroId)!),
+      data: opponentTexts(existingRow('FB_DIANFENG', heroId)),
     })),
     refreshCost: refreshCost(duels.refreshes),
     giftState: Number(duels.taken),
@@ -145,8 +145,10 @@ export const ladderWith = (duelId: number) =>
 export function needCard(context: Context, duelId: number) {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
-  const card = duelsOf(context).cards.find(({ heroId, done }) => !done && hasDuel(row('FB_DIANFENG', heroId)!, duelId));
+  const card = duelsOf(context).cards.find(
+    ({ heroId, done }) => !done && hasDuel(existingRow('FB_DIANFENG', heroId), duelId),
+  );
   const hero = card && heroById(player, card.heroId);
   need(hero);
-  return { card, hero, ladder: row('FB_DIANFENG', card.heroId)! };
+  return { card, hero, ladder: existingRow('FB_DIANFENG', card.heroId) };
 }

@@ -5,6 +5,7 @@ import type { Context } from '../core/Context';
 import { rankBy } from '../core/Standings';
 import { on } from '../core/handlers';
 import { translate } from '../core/translation';
+import { existingPlayer } from '../core/Player';
 import { legionOf } from '../legion/legions';
 import { addHabit } from '../lords/lords';
 import { isOpen } from '../player/functions';
@@ -52,7 +53,7 @@ on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
 
 /** A player in the ranking of the week, for the client. */
 function rankingRecord({ server }: Context, uid: number, rank: number, stars: number) {
-  const player = server.playerByUid(uid)!;
+  const player = existingPlayer(server, uid);
   const { name, icon } = profileOf(player);
   return {
     playerUid: uid,

@@ -15,7 +15,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row, type Row, table } from '../core/tables';
+import { existingRow, row, type Row, table } from '../core/tables';
 import { enemiesOf, openStage } from '../battle/battleSetup';
 
 // The proving ground: chapters of sections, of which one is open on each weekday.
@@ -68,7 +68,7 @@ function needSection(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
   const { player } = context;
   const section = row('FB_CLASSIC_SECTION', id);
   need(section && isOpen(player, FunctionManageIdx.INSTANCE_CLASSIC));
-  const chapter = row('FB_CLASSIC_CHAPTER', section.cid)!;
+  const chapter = existingRow('FB_CLASSIC_CHAPTER', section.cid);
   const isOpenToday = chapter.opentime === weekdayAt(context.now);
   need(isOpenToday, Text.NOT_OPEN);
   const isReached = id <= lastSectionWon(player, chapter.id) + 1;
@@ -89,7 +89,7 @@ onBattle(PROVING_GROUND, {
   /** Records the stars of a victory and gives the reward of the section. The first victory there brings more. */
   end(context, { instId: sectionId, stars: starsWon }) {
     if (!starsWon) return;
-    const { firstRewards, rewards: usualRewards } = row('FB_CLASSIC_SECTION', sectionId)!;
+    const { firstRewards, rewards: usualRewards } = existingRow('FB_CLASSIC_SECTION', sectionId);
     const stars = provingGroundStarsOf(context.player);
     const dropStr = stars[sectionId] ? usualRewards : firstRewards;
     stars[sectionId] = Math.max(stars[sectionId] ?? 0, starsWon);

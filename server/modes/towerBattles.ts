@@ -4,6 +4,7 @@ import { linesUp, placesOf, RESERVE } from '../../src/pve/tower/towerRules';
 import { keepBattle } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
+import { existingPlayer } from '../core/Player';
 import { strengthen } from '../battle/strengthen';
 import {
   lowestLayer,
@@ -62,7 +63,7 @@ export function attack(server: GameServer, attacker: Occupant, place: Place): { 
  */
 function setUpBattle(server: GameServer, attacker: Occupant, place: Place): BattleSetup {
   const { uid, index } = attacker;
-  const player = server.playerByUid(uid)!;
+  const player = existingPlayer(server, uid);
   const { heroes, layer: ownLayer } = teamOfOccupant(server, attacker);
   const holder = occupantOf(server, place);
   const rival = holder && server.playerByUid(holder.uid);
@@ -114,7 +115,7 @@ const MOST_REPORTS = 30;
 function addReport(server: GameServer, { uid, index }: Occupant, side: FightSide): void {
   if (isComputerPlayer(uid)) return;
   const { isAttacker, opponent, isWon, layerChange, place, reportId } = side;
-  const { reports } = eternalTowerOf(server.playerByUid(uid)!);
+  const { reports } = eternalTowerOf(existingPlayer(server, uid));
   const guards = guardOf(place);
   const rival = opponent
     ? teamRecord(server, opponent)

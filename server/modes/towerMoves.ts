@@ -1,6 +1,7 @@
 import { weekStart } from '../core/weekly';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
+import { existingPlayer } from '../core/Player';
 import { sendTeams } from './towerRecords';
 import {
   eternalTowerOf,
@@ -30,7 +31,7 @@ export function placeTeam(server: GameServer, occupant: Occupant, place: Place):
   team.position = place.position;
 
   // The highest layer that the player has reached this season. Layer 1 is the top of the tower.
-  const tower = eternalTowerOf(server.playerByUid(uid)!);
+  const tower = eternalTowerOf(existingPlayer(server, uid));
   const season = weekStart(server.now);
   if (tower.season !== season) {
     tower.season = season;

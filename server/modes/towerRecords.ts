@@ -6,6 +6,7 @@ import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
+import { existingPlayer } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { powerOf } from '../heroes/heroPower';
 import { eternalTowerOf, type Occupant } from './towerTeams';
@@ -18,7 +19,7 @@ export function teamRecord(
   server: GameServer,
   { uid, index }: Occupant,
 ): Init<Messages['ProtoCampaign.TowerForeverObj']> {
-  const owner = server.playerByUid(uid)!;
+  const owner = existingPlayer(server, uid);
   return owner.read(() => {
     const { heroes, layer, position } = eternalTowerOf(owner).teams[index];
     const team = heroesInTeam(owner, heroes);

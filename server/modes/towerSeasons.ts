@@ -9,7 +9,7 @@ import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { computerPlayersReady } from '../lords/presence';
 import { isComputerPlayer } from '../core/uids';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { onPeriodEnd } from '../core/periods';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
@@ -54,7 +54,7 @@ everySecond(function* (server) {
   if (hasBegun || !computerPlayersReady(server)) return;
   yield* beginSeason(server, season);
   for (const uid of watchersOf(server))
-    changePlayer(server, server.playerByUid(uid)!, (context) =>
+    changePlayer(server, existingPlayer(server, uid), (context) =>
       context.push('ProtoCampaign_CampaignTowerForeverInfoReq', towerInfo(context)),
     );
 });
@@ -96,7 +96,7 @@ function findLordFor(server: GameServer, place: Place, seatedUids: ReadonlySet<n
       : server.standings.within(POWER_RANKING, power * least, power * most, CANDIDATES);
   return candidates
     .filter(({ uid }) => isComputerPlayer(uid) && !seatedUids.has(uid))
-    .map(({ uid }) => server.playerByUid(uid)!)
+    .map(({ uid }) => existingPlayer(server, uid))
     .find((lord) => isOpen(lord, HOME_TOWER));
 }
 

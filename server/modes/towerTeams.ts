@@ -1,7 +1,7 @@
 import { placesOf, RESERVE, defenderOf, resonanceOf, teamRules } from '../../src/pve/tower/towerRules';
 import type { Report } from '../contests/climber';
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { row, table, setting } from '../core/tables';
 import type { NpcTeam } from '../../src/battle/rules';
 import { readProps } from '../../src/core/readProps';
@@ -74,7 +74,7 @@ export const newTeam = (heroes: string): Team => ({ heroes, ...OUTSIDE, before: 
 export const occupantOf = (server: GameServer, place: Place): Occupant | undefined =>
   towerOf(server).places[keyOf(place)];
 export const teamOfOccupant = (server: GameServer, { uid, index }: Occupant): Team =>
-  eternalTowerOf(server.playerByUid(uid)!).teams[index];
+  eternalTowerOf(existingPlayer(server, uid)).teams[index];
 
 // Guards, who defend places without a team, and the bonuses that all teams of a layer get
 

@@ -28,7 +28,7 @@ import { on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give, multiplyRewards } from '../player/rewards';
-import { numberSetting, row } from '../core/tables';
+import { existingRow, numberSetting, row } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
 import './treasureHuntMoves';
@@ -116,7 +116,7 @@ on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId: team }, context) =>
 // Power and sweeps
 
 onPurchase(POWER_PURCHASE, (context, count) => {
-  treasureHuntOf(context).power += count * row('PURCHASE', POWER_PURCHASE)!.time;
+  treasureHuntOf(context).power += count * existingRow('PURCHASE', POWER_PURCHASE).time;
   sendInfo(context);
 });
 

@@ -17,7 +17,7 @@ import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { restrictShop } from '../shop/shop';
 import { openStage } from '../battle/battleSetup';
 import {
@@ -60,7 +60,7 @@ onBattle(WEST, {
     const stage = row('FB_WEST', stageId);
     need(stage && boss >= 1 && boss <= MOST_STARS);
     need(stageId === stageAfter(west.run.stars), Text.STAGES_BEFORE_FIRST);
-    const level = row('FB_WEST_LIST', chapterOf(stageId))!.fblv;
+    const level = existingRow('FB_WEST_LIST', chapterOf(stageId)).fblv;
     need(attributesOf(player)[LEVEL] >= level, Text.STAGES_BEFORE_FIRST);
     need(attemptsLeft(context, WEST) > 0, Text.NO_ATTEMPT_LEFT);
     const setup = openStage(player, WEST, instId, {
@@ -81,7 +81,7 @@ onBattle(WEST, {
     // Boss 1 gives one star, boss 3 three.
     const starsWon = boss;
 
-    const { rewards: firstReward, rewards_show: usualReward } = row('FB_WEST', stageId)!;
+    const { rewards: firstReward, rewards_show: usualReward } = existingRow('FB_WEST', stageId);
     const dropStr = bestStars[stageId] ? usualReward : firstReward;
     bestStars[stageId] = Math.max(bestStars[stageId] ?? 0, starsWon);
     // The player may have begun a new run during the battle. The victory counts only if the stage is still his next
@@ -135,7 +135,7 @@ function sweepStages(context: Context): { id: number; str: string }[] {
   while (isNextMastered(west)) {
     const id = stageAfter(run.stars);
     run.stars[id] = MOST_STARS;
-    const { rewards_show: str } = row('FB_WEST', id)!;
+    const { rewards_show: str } = existingRow('FB_WEST', id);
     give(context, str);
     rewardStr.push({ id, str });
   }
@@ -152,7 +152,7 @@ on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => ({ ftimes: res
 /** Begins a new run. Returns the number of resets today. */
 function resetRun(context: Context): number {
   const west = westToday(context);
-  const { restTimes: mostResets } = row('FB_LIST', FunctionManageIdx.INSTANCE_ZSXY)!;
+  const { restTimes: mostResets } = existingRow('FB_LIST', FunctionManageIdx.INSTANCE_ZSXY);
   const hasBegun = lastStage(west.run.stars) > 0;
   need(hasBegun && west.resets < mostResets, Text.NO_ATTEMPT_LEFT);
   west.resets++;

@@ -7,7 +7,7 @@ import { nameRow } from '../battle/contestants';
 import type { Player } from '../core/Player';
 import { rankBy } from '../core/Standings';
 import { on } from '../core/handlers';
-import { row, table } from '../core/tables';
+import { existingRow, row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { addHabit } from '../lords/lords';
 import { LEVEL, POWER, attributesOf } from '../player/attributes';
@@ -63,7 +63,7 @@ addHabit(DAY, (lord, { random }) => {
   for (let i = 0; i < MOST_STAGES_A_DAY && Object.keys(best).length < mostStages; i++) {
     const stageId = stageAfter(best);
     const stage = row('FB_WEST', stageId);
-    if (!stage || attributesOf(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(stageId))!.fblv) return;
+    if (!stage || attributesOf(lord)[LEVEL] < existingRow('FB_WEST_LIST', chapterOf(stageId)).fblv) return;
     const powerWithLuck = attributesOf(lord)[POWER] * (0.8 + 0.4 * random());
     const beatenBosses = splitList(stage.power_show).filter((bossPower) => Number(bossPower) <= powerWithLuck).length;
     if (!beatenBosses) return;

@@ -1,5 +1,5 @@
 import type { GameServer } from '../core/GameServer';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { nameOf } from '../lords/names';
 import { profileOf } from '../player/profile';
 
@@ -56,7 +56,7 @@ export function isTaken(server: World, name: string, { uid }: Player): boolean {
   const wantedKey = withoutI(keyOf(name));
   return Object.entries(world.look('names', none)).some(
     ([key, owner]) =>
-      withoutI(key) === wantedKey && owner !== uid && isSameName(profileOf(server.playerByUid(owner)!).name, name),
+      withoutI(key) === wantedKey && owner !== uid && isSameName(profileOf(existingPlayer(server, owner)).name, name),
   );
 }
 

@@ -5,6 +5,7 @@ import { on } from '../core/handlers';
 import type { GameServer } from '../core/GameServer';
 import { profileOf } from '../player/profile';
 import { POWER_RANKING } from '../core/Standings';
+import { existingPlayer } from '../core/Player';
 import { teamPower, heroesByPower } from '../heroes/heroPower';
 import { MAX_SHOWN } from './otherPlayers';
 
@@ -27,7 +28,7 @@ function playersWith(server: GameServer, heroId: number): number[] {
   if (kept && Math.abs(server.now - kept.time) <= SECONDS_KEPT) return kept.uids.get(heroId) ?? [];
   const uids = new Map<number, number[]>();
   for (const { uid } of server.standings.top(POWER_RANKING, PLAYERS_SEARCHED)) {
-    const bestTeam = heroesByPower(server.playerByUid(uid)!).slice(0, MAX_SHOWN);
+    const bestTeam = heroesByPower(existingPlayer(server, uid)).slice(0, MAX_SHOWN);
     for (const { hero } of bestTeam) uids.set(hero.id, [...(uids.get(hero.id) ?? []), uid]);
   }
   playersByHero.set(server, { time: server.now, uids });
@@ -38,7 +39,7 @@ function playersWith(server: GameServer, heroId: number): number[] {
 on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
   const userList = [];
   for (const uid of playersWith(server, defId)) {
-    const other = server.playerByUid(uid)!;
+    const other = existingPlayer(server, uid);
     const best = heroesByPower(other).slice(0, MAX_SHOWN);
     if (!best.some(({ hero }) => hero.id === defId)) continue;
     userList.push({

@@ -22,7 +22,7 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { recruitLevel } from './recruits';
 import { bagOf, give, ITEM, countInBag, pay } from '../player/rewards';
-import { numberSetting, row, setting, table } from '../core/tables';
+import { existingRow, numberSetting, row, setting, table } from '../core/tables';
 
 // The inn, an event: each player meets a few heroes there. A feast gives souls of them, and a refresh brings other
 // heroes.
@@ -147,7 +147,7 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   }
   const souls = inn.offers.map(([hero]) => ({
     type: ITEM,
-    id: row('HERO', hero)!.needSoul,
+    id: existingRow('HERO', hero).needSoul,
     num: Number(row('HERO', hero)?.potential) < STRONG_POTENTIAL ? 2 : 1,
   }));
   const [type, id, num] = FEAST_SILVER.split(':').map(Number);

@@ -5,7 +5,7 @@ import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import type { Purchase } from '../shop/payments';
 import { need } from '../core/Refusal';
-import { type Row, row, table } from '../core/tables';
+import { existingRow, type Row, row, table } from '../core/tables';
 
 // Star cards: packs that open when the player's featured hero has a number of stars. For each star there is a free pack
 // and one that is sold for money. The wheel and the hero call offer them.
@@ -16,7 +16,7 @@ const starOf = (player: Player, hero: number): number =>
 
 /** The contents of a star card for the featured hero: his souls, talent stones and troops. */
 function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): Pack {
-  const { needSoul: heroSoul, army2: troop } = row('HERO', hero)!;
+  const { needSoul: heroSoul, army2: troop } = existingRow('HERO', hero);
   const talentStone = `14${hero}`;
   const troopSoul = row('ARMY', troop)?.needSoul;
   const rewards = fillText(text, String(heroSoul), talentStone, String(troop), String(troopSoul));

@@ -5,7 +5,7 @@ import { everyLegion, leaderOf, legionByUid, legionPowers } from '../legion/legi
 import { heroRows } from '../heroes/heroes';
 import { nameOf } from '../lords/names';
 import { rankScores } from '../core/ranked';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { type Season } from '../core/season';
 import { RIVALS } from '../core/rivals';
@@ -34,7 +34,7 @@ export interface Place {
 const PLACES_PER_SERVER = 50;
 
 const placeOfPlayer = (server: GameServer, uid: number, value: number): Place => {
-  const { name, icon } = profileOf(server.playerByUid(uid)!);
+  const { name, icon } = profileOf(existingPlayer(server, uid));
   return { uid, name, icon: `${icon}:0`, value, realm: OWN_REALM };
 };
 

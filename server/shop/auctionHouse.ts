@@ -6,7 +6,7 @@ import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { ITEM } from '../player/rewards';
-import { numberSetting, type Row, row } from '../core/tables';
+import { existingRow, numberSetting, type Row } from '../core/tables';
 
 // The state of the auction house: the things on sale, their bidders, and what each player has won.
 
@@ -88,7 +88,7 @@ export const houseOf = (server: GameServer) =>
 export const bidderOf = (player: Player) =>
   player.slice<Bidder>('auction', () => ({ next: 1, watched: [], won: [], records: [], rewardTime: 0 }));
 
-export const thingOf = ({ thing }: Listing) => row('AUCTION_THINGS', thing)!;
+export const thingOf = ({ thing }: Listing) => existingRow('AUCTION_THINGS', thing);
 export const itemText = ({ itemId, num }: Row<'AUCTION_THINGS'>) => `${ITEM}:${itemId}:${num}`;
 export const bidsBeginAt = ({ start }: Auction): number => start + numberSetting(Setting.AUCTION_PREVIEW);
 const BIDDING_SECONDS = 480;

@@ -1,7 +1,7 @@
 import { onPage } from '../core/pages';
 import type { GameServer } from '../core/GameServer';
 import { cancelOrder, openOrder, type Order, settleOrder } from './payments';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { translate } from '../core/translation';
 
 const page = (content: string) => `<!doctype html>
@@ -39,7 +39,7 @@ function payOrder(server: GameServer, id: string): string {
 
 /** Shows an order with its price, and buttons to pay or cancel it. */
 function orderPage(order: Order): string {
-  const { symbol, num: price } = row('RECHARGE', order.product)!;
+  const { symbol, num: price } = existingRow('RECHARGE', order.product);
   const button = (action: string, title: string) =>
     `<button formaction="/pay?order=${order.id}&amp;do=${action}">${title}</button>`;
   return page(`<h3>${translate('Test payment')}</h3>

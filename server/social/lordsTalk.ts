@@ -1,6 +1,6 @@
 import { MINUTE } from '../../src/core/day';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { addHabit } from '../lords/lords';
 import { anyComputerPlayer } from '../lords/computerPlayers';
 import { appendMessage, chatMessageOf, messagesOfChannel, queueMessage } from './chat';
@@ -25,7 +25,7 @@ addHabit(
   SECONDS_BETWEEN_MESSAGES,
   (_lord, { server, now, random }) => {
     const author = anyComputerPlayer(server, random)!;
-    const text = row('LANGUAGE', FIRST_TEXT + (Math.floor(now / SECONDS_BETWEEN_MESSAGES) % TEXTS))!.name;
+    const text = existingRow('LANGUAGE', FIRST_TEXT + (Math.floor(now / SECONDS_BETWEEN_MESSAGES) % TEXTS)).name;
     const channelId = Channel.CHAT_TYPE_WORLD;
     const message = chatMessageOf({ server, player: author, now }, { channelId, text });
     appendMessage(messagesOfChannel(server, channelId), message);

@@ -2,7 +2,7 @@ import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
-import type { Player } from '../core/Player';
+import { existingPlayer, type Player } from '../core/Player';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
@@ -132,7 +132,7 @@ function writeToLegion(context: Context, letter: Letter): void {
   const receivers = Object.keys(legion.members)
     .map(Number)
     .filter((uid) => uid !== player.uid && !isComputerPlayer(uid))
-    .map((uid) => server.playerByUid(uid)!);
+    .map((uid) => existingPlayer(server, uid));
   // The client repeats a request that has got no reply. Count and send the letter only once.
   const isRepetition = receivers.some((receiver) => wasReceivedBefore(context, receiver, letter));
   if (isRepetition) return;

@@ -1,7 +1,7 @@
 import { DAY, GAME_DAY_START, midnight } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import type { GameServer } from '../core/GameServer';
-import { row, type Row, table } from '../core/tables';
+import { existingRow, type Row, table } from '../core/tables';
 
 // The chapters of the missions that all players of a server share. Each begins and ends a fixed number of days after
 // the opening of the server.
@@ -34,7 +34,7 @@ export function chaptersOf({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[
       rewards,
       start: firstDay + day * DAY,
       end: firstDay + (day + days) * DAY,
-      missions: splitList(missionIds).map((missionId) => row('SERVER_MISSION', missionId)!),
+      missions: splitList(missionIds).map((missionId) => existingRow('SERVER_MISSION', missionId)),
     }),
   );
   calendar = { openedAt, chapters };

@@ -6,7 +6,7 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { onSign } from '../player/signs';
-import { row, table } from '../core/tables';
+import { existingRow, row, table } from '../core/tables';
 import { reachedCount } from './guideMissions';
 import { CLAIMABLE, OPEN, rewardStatus, TAKEN } from './rewardStatus';
 
@@ -48,7 +48,7 @@ on('ProtoMission_MissionGetFunctionMissionsReq', (_request, { player }) => missi
 on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
   need(functionMissions(context.player)[defId]?.state === CLAIMABLE, Text.NOT_OPEN);
   claimedMissions(context.player).push(defId);
-  give(context, row('FunctionMission', defId)!.rewards);
+  give(context, existingRow('FunctionMission', defId).rewards);
   return { defId };
 });
 
@@ -59,7 +59,7 @@ onSign('diaochaFunc', (id, { player }) => {
   const hasQuestions = missionType?.pl_id === PanelManageIdx.ACTIVITY_DIAOCHA;
   need(hasQuestions && mission.state === OPEN, Text.CLAIMED);
   claimedMissions(player).push(mission.defId);
-  return row('FunctionMission', mission.defId)!.rewards;
+  return existingRow('FunctionMission', mission.defId).rewards;
 });
 
 afterEachAnswer((context) => {

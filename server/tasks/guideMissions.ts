@@ -6,7 +6,7 @@ import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { existingRow, row, table } from '../core/tables';
 
 // The guide missions lead a new player through the game, chapter by chapter. He claims the reward of each mission. When
 // all missions of a chapter are claimed, the next chapter begins.
@@ -48,7 +48,7 @@ function missionsOf(player: Player): Mission[] {
   const hasClaimedOthers = ordinaryIds.every((id) => claimed.includes(id));
   return ids.map((defId) => {
     // "kind:city:goal", see `reachedCount`. The last mission has the goal 1: its progress is 0 or 1.
-    const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
+    const [kind, city, goal] = existingRow('GUIDEMISSION', defId).param.split(':').map(Number);
     const isLast = numberInChapter(defId) === FINAL;
     const progress = isLast ? Number(hasClaimedOthers) : Math.min(reachedCount(player, kind, city), goal);
     return { defId, state: rewardStatus(claimed.includes(defId), progress >= goal), reachNum: progress };
@@ -101,7 +101,7 @@ function takeMissionReward(player: Player, defId: number): string {
   const isClaimable = missionsOf(player).some((mission) => mission.defId === defId && mission.state === CLAIMABLE);
   need(isClaimable, Text.NOT_OPEN);
   const progress = missionProgressOf(player);
-  const { item: reward } = row('GUIDEMISSION', defId)!;
+  const { item: reward } = existingRow('GUIDEMISSION', defId);
   const isLast = numberInChapter(defId) === FINAL;
   if (!isLast) {
     progress.claimed.push(defId);
@@ -120,7 +120,7 @@ function takeMissionReward(player: Player, defId: number): string {
 function takeAwards(player: Player, chapters: number[]): string {
   const progress = missionProgressOf(player);
   progress.awards = [...(progress.awards ?? []), ...chapters];
-  return mergeRewards(chapters.map((chapter) => row('GUIDEMISSION', 1000 * chapter)!.bigAward));
+  return mergeRewards(chapters.map((chapter) => existingRow('GUIDEMISSION', 1000 * chapter).bigAward));
 }
 
 /**

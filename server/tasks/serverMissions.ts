@@ -14,7 +14,7 @@ import { renewWhenChanged } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { row, table } from '../core/tables';
+import { existingRow, table } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import { reachedCount } from './guideMissions';
 import { translate } from '../core/translation';
@@ -96,7 +96,7 @@ on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type: kind, mId }, contex
   const isForCities = kind === CITY_MISSION;
   need(isForCities || chapterOf(server, mId), Text.NOT_OPEN);
   claimsOf(player)[isForCities ? 'cities' : 'missions'].push(mId);
-  give(context, row(isForCities ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
+  give(context, existingRow(isForCities ? 'CITY_REWARDS' : 'SERVER_MISSION', mId).rewards);
   return { type: kind, mId };
 });
 
@@ -180,8 +180,8 @@ function claimAll(context: Context): string[] {
 
   return [
     ...chapters.map(({ rewards }) => rewards),
-    ...missions.map((id) => row('SERVER_MISSION', id)!.rewards),
-    ...cities.map((id) => row('CITY_REWARDS', id)!.rewards),
+    ...missions.map((id) => existingRow('SERVER_MISSION', id).rewards),
+    ...cities.map((id) => existingRow('CITY_REWARDS', id).rewards),
   ];
 }
 

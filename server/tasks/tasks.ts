@@ -12,7 +12,7 @@ import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, multiplyRewards, mergeRewards } from '../player/rewards';
-import { memoize, row, table } from '../core/tables';
+import { existingRow, memoize, table } from '../core/tables';
 import { reachedCount } from './guideMissions';
 import { CLAIMABLE, OPEN } from './rewardStatus';
 import { chapterStates, serverTasks } from './serverMissions';
@@ -143,7 +143,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
 
   const ids = [...new Set(mId)];
   const isClaimable = (id: number) =>
-    tasks.get(id)?.status === CLAIMABLE && meetsCondition(context.player, row(taskTable, id)!.openlv);
+    tasks.get(id)?.status === CLAIMABLE && meetsCondition(context.player, existingRow(taskTable, id).openlv);
   need(ids.length && ids.every(isClaimable), Text.NOT_OPEN);
   const claimedIds = isDaily || !getall ? ids : ids.flatMap((id) => tasks.get(id)!.bindIds);
 
@@ -152,15 +152,15 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
     for (const id of claimedIds) {
       today[`task_${id}`] = 1;
       // Notes that the card's reward was claimed, so that it is not mailed.
-      const card = CARD_OF_TASK[row('MISSION', id)!.type];
+      const card = CARD_OF_TASK[existingRow('MISSION', id).type];
       if (card) takeCardDay(context, CARD_NAMES[card]);
     }
-    const earnedPoints = claimedIds.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
+    const earnedPoints = claimedIds.reduce((sum, id) => sum + existingRow('MISSION', id).active, 0);
     today.activePoints = activePointsOf(context) + earnedPoints;
     countDeed(context, Deed.EARNED_POINTS, earnedPoints);
   } else achievementsClaimedBy(context.player).push(...claimedIds);
 
-  give(context, mergeRewards(claimedIds.map((id) => row(taskTable, id)!.rewards)));
+  give(context, mergeRewards(claimedIds.map((id) => existingRow(taskTable, id).rewards)));
   return { mtype, mId: ids, getall, activeNum: activePointsOf(context) };
 });
 

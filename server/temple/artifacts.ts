@@ -8,7 +8,7 @@ import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { onItemType, pay } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { existingRow, row, table } from '../core/tables';
 import {
   artifactProps,
   artifactsOf,
@@ -135,7 +135,7 @@ on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
   const artifacts = artifactsOf(context.player);
   const steps = Math.min(num || 1, table('TEMPLE_LEVEL').size - artifacts.level);
   need(openArtifacts(context.player).length && steps > 0);
-  const costs = Array.from({ length: steps }, (_, i) => row('TEMPLE_LEVEL', artifacts.level + i + 1)!.cost);
+  const costs = Array.from({ length: steps }, (_, i) => existingRow('TEMPLE_LEVEL', artifacts.level + i + 1).cost);
   pay(context, costs.join(','));
   artifacts.level += steps;
   return updateHeroes(context);

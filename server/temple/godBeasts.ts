@@ -10,7 +10,7 @@ import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { countInBag, pay, withStandIn } from '../player/rewards';
-import { row, setting, table } from '../core/tables';
+import { existingRow, row, setting, table } from '../core/tables';
 import { beastsOf, beastSkills } from './ownBeasts';
 import { Setting } from '../../src/core/settings';
 import { sendHeroProps } from '../heroes/heroUpdates';
@@ -64,7 +64,7 @@ onStrengths((player) => {
 onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
   const { ridden, step, skills, stars } = beastsOf(player);
   if (!ridden) return null;
-  const beast = row('HORSE', ridden)!;
+  const beast = existingRow('HORSE', ridden);
   const star = stars[ridden] ?? 0;
   const learned = beastSkills(ridden).flatMap((id, i): [number, number][] => (skills[i] ? [[id, skills[i]]] : []));
   // "stars:replaced skill:skill,…": the skills that the beast learns with its stars. A later one can replace an earlier.

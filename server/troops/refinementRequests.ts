@@ -7,7 +7,7 @@ import { type Troop } from './troops';
 import { need } from '../core/Refusal';
 import { preferencesOf } from '../player/preferences';
 import { ITEM, pay } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow } from '../core/tables';
 import { freeSkills, slotSkills } from './troopSkills';
 import { addRefinementExperience, refinedValues, refinementOf } from './refinement';
 import { troopOf, sendTroops } from './troopRequests';
@@ -52,7 +52,7 @@ function refineValues(troop: Troop, indexes: Iterable<number>, refinementLevel: 
   const range = 0.06 + 0.02 * refinementLevel;
   const current = refinedValues(troop);
   for (const i of indexes) {
-    const highest = row('ARMY', troop.id)![CAPS[i]];
+    const highest = existingRow('ARMY', troop.id)[CAPS[i]];
     const lowest = Math.ceil(highest / 10);
     const change = Math.round((Math.random() * range - largestDecrease) * highest);
     troop.refined[i] = clamp(current[i] + change, lowest, highest);

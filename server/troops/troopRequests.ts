@@ -8,7 +8,7 @@ import { newTroop, troopId, troopsOf, troopUid, type Troop } from './troops';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, ITEM, onReward, countInBag, pay, parseRewards, TROOP, withStandIn } from '../player/rewards';
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { siteOf } from '../heroes/tactics';
 import { canSupport } from './troopSupport';
 import { refinementOf } from './refinement';
@@ -88,7 +88,7 @@ onReward(TROOP, (context, id) => {
   if (!wasOwned) newTroop(troops, id);
   showGain(context, id, wasOwned);
   if (!wasOwned) return;
-  const { needSoul: standard, initStar } = row('ARMY', id)!;
+  const { needSoul: standard, initStar } = existingRow('ARMY', id);
   give(context, `${ITEM}:${standard}:${valueForQuality(row('ARMYSTAR', initStar)?.backNum, id)}`);
 });
 
@@ -111,8 +111,8 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   const { player } = context;
   const troop = troopOf(context, soldierId);
   need(troop.star < HIGHEST_STAR, Text.HIGHEST_LEVEL);
-  const { needSoul: standard, quality } = row('ARMY', soldierId)!;
-  const nextStar = row('ARMYSTAR', troop.star + 1)!;
+  const { needSoul: standard, quality } = existingRow('ARMY', soldierId);
+  const nextStar = existingRow('ARMYSTAR', troop.star + 1);
   const commonStandard = COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3];
   const standards = withStandIn(player, standard, commonStandard, valueForQuality(nextStar.count, soldierId));
   const silver = (nextStar as unknown as Record<string, string>)[`cost${quality}`];
@@ -145,7 +145,7 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
 on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type: root }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(armyUid)));
   need(canSupport(troop) && SUPPORT_ROOTS.some((existing) => existing === root));
-  const site = nextSupportSite(row('ARMY', troop.id)!.job, root, troop.support?.[root]);
+  const site = nextSupportSite(existingRow('ARMY', troop.id).job, root, troop.support?.[root]);
   const siteRow = row('ARMY_ADDITION', site);
   need(siteRow, Text.HIGHEST_LEVEL);
   pay(context, siteRow.cost);

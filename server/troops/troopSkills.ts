@@ -1,4 +1,4 @@
-import { row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { type Troop } from './troops';
 
 // The skills of troop types. The stars of a type open slots for skills, and later awaken the skills in them. Refinement
@@ -10,7 +10,7 @@ import { type Troop } from './troops';
  * "2|1|…".
  */
 export function freeSkills(troopId: number, presentSkills: readonly number[]): number[] {
-  const { sk1, SkNum } = row('ARMY', troopId)!;
+  const { sk1, SkNum } = existingRow('ARMY', troopId);
   const limits = SkNum.split('|').map(Number);
   return sk1.split('|').flatMap((tier, i) => {
     const skills = tier.split(',').map(Number);

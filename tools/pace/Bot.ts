@@ -9,7 +9,7 @@ import { troopsOf } from '../../server/troops/troops';
 import type { Player } from '../../server/core/Player';
 import { Refusal } from '../../server/core/Refusal';
 import { bagOf, countInBag, parseRewards } from '../../server/player/rewards';
-import { row, table } from '../../server/core/tables';
+import { existingRow, row, table } from '../../server/core/tables';
 import { CONQUEST, strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -78,7 +78,7 @@ const NEVER_MISSED = /Info|Bat/;
 
 /** The last digit of a piece's id is the place where it is worn. */
 const placeOf = ({ id }: { id: number }): number => id % 10;
-const forgingRule = (suit: number, place: number) => row('EQUIPRULE', 10 * suit + place)!;
+const forgingRule = (suit: number, place: number) => existingRow('EQUIPRULE', 10 * suit + place);
 
 /** A simulated player without a client. The bot sends the requests that the game's windows would offer to a person. */
 export class Bot {

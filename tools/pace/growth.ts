@@ -6,7 +6,7 @@ import { isOpen } from '../../server/player/functions';
 import { heroesOf, type Hero } from '../../server/heroes/heroes';
 import { troopUid, troopsOf } from '../../server/troops/troops';
 import { canPay, parseRewards } from '../../server/player/rewards';
-import { row, type Row, table } from '../../server/core/tables';
+import { existingRow, type Row, table } from '../../server/core/tables';
 import type { Bot } from './Bot';
 import { heroesByPower } from '../../server/heroes/heroPower';
 
@@ -44,7 +44,7 @@ function improveHero(bot: Bot, hero: Hero): void {
   bot.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MOST_REPEATS);
   bot.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MOST_REPEATS);
   // The first of the jobs that a hero of this kind can choose.
-  if (!hero.job) bot.send('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * row('HERO', hero.id)!.job + 1 });
+  if (!hero.job) bot.send('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * existingRow('HERO', hero.id).job + 1 });
   bot.repeat('ProtoHero_HeroUpJobLvReq', { heroUid }, MOST_REPEATS);
   for (const type of UNION_LINES) bot.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MOST_REPEATS);
 }
@@ -90,12 +90,12 @@ const STARS_FOR_DOUBLE_VALUE = 5;
 /** Gives each of the strongest heroes the troop that suits him best. */
 function assignBestTroops(bot: Bot, leaders: ReturnType<typeof heroesByPower>): void {
   const unassignedTroops = new Map(
-    Object.values(troopsOf(bot.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]),
+    Object.values(troopsOf(bot.player)).map((troop) => [troop.id, existingRow('ARMY', troop.id)]),
   );
   for (const { hero } of leaders) {
     // How much the troop strengthens this hero. It rises with the troop's quality and stars.
     const valueOf = ({ id, addition, quality }: Row<'ARMY'>) =>
-      matchOf(addition, row('HERO', hero.id)!) *
+      matchOf(addition, existingRow('HERO', hero.id)) *
       SHARE_FACTORS[quality] *
       (1 + troopsOf(bot.player)[id].star / STARS_FOR_DOUBLE_VALUE);
     const [best] = [...unassignedTroops.values()].sort((a, b) => valueOf(b) - valueOf(a));
