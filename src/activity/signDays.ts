@@ -19,9 +19,6 @@ import { showTroop } from './showTroop';
 
 const { COST_TYPE_HERO, COST_TYPE_ARMY, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
-/** Value of `shareType`: `id` names the hero to describe. */
-const HERO_BY_ID = 1;
-
 /** Pages of the controller `c_type`. */
 enum RewardPage {
   ITEM,
@@ -94,7 +91,7 @@ function onClickSign({ row }: RowState, state: DayState, price: number, claim: (
 /** Shows details of an item, a hero or a troop type. */
 export function showPrize(reward: string): void {
   const [type, id, count] = reward.split(':').map(Number);
-  if (type === COST_TYPE_HERO) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: HERO_BY_ID, isMax: true });
+  if (type === COST_TYPE_HERO) openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
   else if (type === COST_TYPE_ARMY) showTroop(id);
   else ComSlot.ShowItemInfo(type, id, count);
 }

@@ -5,7 +5,7 @@ import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
@@ -34,8 +34,6 @@ const SECONDS_PER_GRID = 1;
 const RELOADS = 'renews';
 /** Value of `fire` that calls the members of the legion to a city. */
 const CALL_LEGION = 1;
-/** Value of the request option `wait`: the player cannot tap anything until the reply arrives. */
-const BLOCKS_TAPS = 2;
 /** Side and battle line for `removeWaitLine`, which searches all of them. */
 const ANY = 0;
 
@@ -135,7 +133,7 @@ export class CityWarLogic {
     const { scene } = CityWarLogic;
     const isOtherWarOnScreen = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
     if (isOtherWarOnScreen) ManageBasis.PanelManage.closePopupsOver(scene);
-    const wait = isOtherWarOnScreen ? BLOCKS_TAPS : 0;
+    const wait = isOtherWarOnScreen ? Wait.BLOCKED_INPUT : Wait.NOTHING;
     Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { ...options, wait });
   }
 

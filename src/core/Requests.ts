@@ -25,6 +25,14 @@ interface Entry {
   isAnswered?: boolean;
 }
 
+/** What the player sees until the reply to a request arrives. */
+export enum Wait {
+  NOTHING,
+  CIRCLE,
+  /** All input is blocked. The circle appears only if the reply is late. */
+  BLOCKED_INPUT,
+}
+
 /** A function that requests data from the server. */
 export type DataRequest = () => unknown;
 
@@ -38,10 +46,7 @@ interface Options {
   once?: boolean | string | number;
   /** The first request is free but the next may cost gold, so repeated taps are ignored for longer. */
   freeAtFirst?: boolean;
-  /**
-   * What the player sees until the reply arrives: 0 nothing, 1 a loading circle, 2 a loading circle that blocks input.
-   */
-  wait?: 0 | 1 | 2;
+  wait?: Wait;
   guide?: number;
 }
 
@@ -120,7 +125,7 @@ export class Requests {
 
   /** Passes a request to the session, which calls `_sent` if the request has left. */
   private static sendNow<C extends Code>(code: C, body: Body<C> | null, options: Options): boolean {
-    const { once = false, context, wait = 0, guide = null } = options;
+    const { once = false, context, wait = Wait.NOTHING, guide = null } = options;
     Requests.beingSent = { key: once === false ? null : keyOf(once), context };
     try {
       return ManageBasis.GameSocket.sendMsg(code, body, wait, guide) === true;

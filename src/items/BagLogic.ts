@@ -5,7 +5,7 @@ import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
@@ -124,7 +124,7 @@ export class BagLogic {
     const { itemID, itemNum, buyNum, shopID, isReturn = 0 } = use;
     const itemInfo = [{ itemId: itemID, num: itemNum, buyNum, shopId: shopID }];
     const request = { itemInfo, isReturn, itemDefStr: choiceOf(use) };
-    if (Requests.send(API.ProtoItem_ItemUseItemReq, request, { once: true, wait: 2 }))
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, request, { once: true, wait: Wait.BLOCKED_INPUT }))
       BagLogic.storeLastUse(itemID, shopID);
   }
 
@@ -136,7 +136,8 @@ export class BagLogic {
       buyNum,
       shopId: shopID,
     }));
-    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true, wait: 2 })) BagLogic.storeLastUse(0);
+    if (Requests.send(API.ProtoItem_ItemUseItemReq, { itemInfo }, { once: true, wait: Wait.BLOCKED_INPUT }))
+      BagLogic.storeLastUse(0);
   }
 
   /**

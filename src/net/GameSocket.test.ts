@@ -4,7 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { timer } from '../engine/Timers';
 import type { HeadlessSocket } from '../engine/platform/HeadlessPlatform';
@@ -63,7 +63,7 @@ describe('requests', () => {
   it('carry rising sequence numbers, the token if there is one, and the guide step if given', () => {
     session.sendMsg(API[BAG]);
     session.setToken('secret');
-    session.sendMsg(API[BAG], null, 0, 12);
+    session.sendMsg(API[BAG], null, Wait.NOTHING, 12);
     session.connect();
     line = world.platform.sockets.at(-1)!;
     line.onopen!();
@@ -107,9 +107,8 @@ describe('requests', () => {
   });
 
   it('show the waiting circle until the reply arrives or the connection is lost', () => {
-    const WAIT = 2;
-    session.sendMsg(API[BAG], null, WAIT);
-    session.sendMsg(API[BAG], null, WAIT);
+    session.sendMsg(API[BAG], null, Wait.BLOCKED_INPUT);
+    session.sendMsg(API[BAG], null, Wait.BLOCKED_INPUT);
     answer(BAG);
     expect(shown(PanelManageIdx.COMMON_WAIT)).toBe(true);
     line.onclose!();

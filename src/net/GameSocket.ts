@@ -12,7 +12,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PlatformType } from '../core/PlatformType';
 import { prompt } from '../core/prompt';
-import { type Body, type Code, Requests } from '../core/Requests';
+import { type Body, type Code, Requests, Wait } from '../core/Requests';
 import { safeText } from '../core/safeText';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -66,13 +66,6 @@ const CODE_WITHOUT_HANDLER = 728;
 
 const FATAL_ERROR_TEXT = 1106061;
 
-/** Values of `wait`: what the player sees until the reply arrives. */
-enum Wait {
-  NOTHING,
-  CIRCLE,
-  /** All input is blocked. The circle appears only if the reply is late. */
-  BLOCKED_INPUT,
-}
 const MS_UNTIL_CIRCLE = 800;
 const LONGEST_CIRCLE_MS = 5000;
 

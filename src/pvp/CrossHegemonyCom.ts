@@ -103,7 +103,7 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
   }
 
   private showHero(id: number | undefined): void {
-    if (id) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
+    if (id) openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
   }
 }
 

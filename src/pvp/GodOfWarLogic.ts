@@ -6,7 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
@@ -81,7 +81,7 @@ export class GodOfWarLogic {
 
   /** Asks the server for an opponent. */
   static sendClashMatchPlayerReq(): void {
-    Requests.send(API.ProtoClash_ClashMatchPlayerReq, {}, { once: true, wait: 2 });
+    Requests.send(API.ProtoClash_ClashMatchPlayerReq, {}, { once: true, wait: Wait.BLOCKED_INPUT });
   }
 
   static recvClashMatchPlayerResp(reply: Reply<'ProtoClash_ClashMatchPlayerReq'>): void {

@@ -6,7 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { Proto, type Reply } from '../proto/Proto';
 import { mayOpenPanel, opensPanel } from '../ui/framework/panelRequests';
@@ -94,7 +94,7 @@ export class PantheonLogic {
 
   /** Asks the server for an opponent in today's temple. */
   static sendMatchBattleTeam(): void {
-    Requests.send(API.ProtoTemple_TempleMatchBattleTeamReq, {}, { once: true, wait: 2 });
+    Requests.send(API.ProtoTemple_TempleMatchBattleTeamReq, {}, { once: true, wait: Wait.BLOCKED_INPUT });
   }
 
   static recvMatchBattleTeam(reply: Reply<'ProtoTemple_TempleMatchBattleTeamReq'>): void {

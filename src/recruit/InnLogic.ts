@@ -9,7 +9,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
@@ -85,7 +85,7 @@ export class InnLogic {
     return Requests.send(
       API.ProtoHero_HeroRefreshInnHeroReq,
       { lockHeroDefIds: InnLogic.innData.lockedHeroes },
-      { once: true, wait: 2 },
+      { once: true, wait: Wait.BLOCKED_INPUT },
     );
   }
 
@@ -101,7 +101,7 @@ export class InnLogic {
     return Requests.send(API.ProtoHero_HeroFeteInnReq, null, {
       once: true,
       freeAtFirst: true,
-      wait: 2,
+      wait: Wait.BLOCKED_INPUT,
       context: record,
     });
   }
@@ -133,7 +133,11 @@ export class InnLogic {
 
   /** Locks the hero in a place of the inn (`lockStatus` 1) or unlocks him (0). A refresh keeps locked heroes. */
   static sendHeroState(lockHeroIndex: number, lockStatus: number): boolean {
-    return Requests.send(API.ProtoHero_HeroSetInnHeroStatusReq, { lockHeroIndex, lockStatus }, { once: true, wait: 2 });
+    return Requests.send(
+      API.ProtoHero_HeroSetInnHeroStatusReq,
+      { lockHeroIndex, lockStatus },
+      { once: true, wait: Wait.BLOCKED_INPUT },
+    );
   }
 
   static recvHeroState({ innHeroStr }: Reply<'ProtoHero_HeroSetInnHeroStatusReq'>): void {

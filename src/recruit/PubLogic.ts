@@ -9,7 +9,7 @@ import { currentGuideStep } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { Text, type TextId } from '../core/texts';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { Proto, type Reply } from '../proto/Proto';
@@ -24,8 +24,6 @@ const { API } = Proto;
 export const CAP_REACHED_TEXT = 702295;
 /** Key of the setting that shows the rewards of draws without the animation. */
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
-/** Value of `wait`: the player can do nothing else until the reply arrives. */
-export const BLOCKS_INPUT = 2;
 
 /** Data that the client keeps with a draw request until the reply arrives. */
 export interface Draw {
@@ -103,7 +101,7 @@ export class PubLogic {
   private static drawOptions(
     tab: PubTab,
     buyType: number,
-  ): { once: true; wait: typeof BLOCKS_INPUT; freeAtFirst: boolean; guide?: number; context: Draw } {
+  ): { once: true; wait: Wait; freeAtFirst: boolean; guide?: number; context: Draw } {
     const isSingle = buyType === BuyType.ONE;
     const canBeTutorialStep = isSingle || tab === PubTab.Normal;
     const itemCount = getNeedItemValue(tab, buyType);
@@ -111,7 +109,7 @@ export class PubLogic {
     const recordedTimes = tab === PubTab.Normal ? itemCount : rewardCountOf(buyType);
     return {
       once: true,
-      wait: BLOCKS_INPUT,
+      wait: Wait.BLOCKED_INPUT,
       // Ignores repeated taps for longer: only single draws can be free, and the next one may cost something.
       freeAtFirst: isSingle,
       guide: canBeTutorialStep ? currentGuideStep() : undefined,
@@ -159,7 +157,11 @@ export class PubLogic {
    */
   static sendHeroRecruitBuyItem(type: number, count: number, pack: string): boolean {
     const body = { type, num: count };
-    return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: BLOCKS_INPUT, context: pack });
+    return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, {
+      once: true,
+      wait: Wait.BLOCKED_INPUT,
+      context: pack,
+    });
   }
 
   // State of the pools

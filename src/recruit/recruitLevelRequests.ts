@@ -1,11 +1,10 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { num } from '../core/num';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { updateOptionalData } from './optionalHeroes';
 import { PubData } from './PubData';
-import { BLOCKS_INPUT } from './PubLogic';
 
 const { API } = Proto;
 
@@ -33,7 +32,7 @@ export function recvRecruitLevelReq(reply: Reply<'ProtoPlayer_PlayerRecruitLevel
 
 /** Claims the next reward for a recruit level. `type` is 1 for the free reward, 2 for the reward that costs gold. */
 export function sendGetRecruitLevelReward(type: number): boolean {
-  return Requests.send(API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type }, { once: true, wait: BLOCKS_INPUT });
+  return Requests.send(API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type }, { once: true, wait: Wait.BLOCKED_INPUT });
 }
 
 export function recvRecruitLevelReward({ rewards }: Reply<'ProtoPlayer_PlayerRecruitLevelRewardReq'>): void {

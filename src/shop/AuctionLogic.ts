@@ -7,7 +7,7 @@ import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
@@ -125,7 +125,7 @@ export class AuctionLogic {
 
   static sendBiddingAuctionItem(uid: number, auctionPrice: number): void {
     const body = { auctionUid: BigInt(uid), auctionPrice };
-    Requests.send(API.ProtoAuction_AuctionBiddingAuctionItemReq, body, { once: uid, wait: 2 });
+    Requests.send(API.ProtoAuction_AuctionBiddingAuctionItemReq, body, { once: uid, wait: Wait.BLOCKED_INPUT });
   }
 
   static recvBiddingAuctionItem({ status }: Reply<'ProtoAuction_AuctionBiddingAuctionItemReq'>): void {
@@ -134,7 +134,11 @@ export class AuctionLogic {
 
   /** Buys a listing at once, without waiting for the end of the bidding. The sold listing then arrives as a change. */
   static sendTakeAuctionItem(uid: number): void {
-    Requests.send(API.ProtoAuction_AuctionTakeAuctionItemReq, { auctionUid: BigInt(uid) }, { once: uid, wait: 2 });
+    Requests.send(
+      API.ProtoAuction_AuctionTakeAuctionItemReq,
+      { auctionUid: BigInt(uid) },
+      { once: uid, wait: Wait.BLOCKED_INPUT },
+    );
   }
 
   /** Starts or stops watching a listing. The second tap of a double tap is ignored. */

@@ -111,7 +111,7 @@ export class Card extends Page<'Recharge/Card'> {
   }
 
   showHero(id: number): void {
-    openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
+    openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
   }
 }
 

@@ -192,7 +192,7 @@ export class GiftShowcase {
     if (details === Details.GIFT) return hasGiftDetail(rewards) ? () => showGiftDetail(rewards) : null;
     if (details === Details.SUIT && kind === 'item') return () => showSuit(id);
     if (details === Details.UNIT && kind === 'hero')
-      return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroIdOf(id), shareType: 1, isMax: true });
+      return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroIdOf(id), isMax: true });
     if (details === Details.UNIT && kind === 'army')
       return () => openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopIdOf(id), isPreview: true });
     return null;

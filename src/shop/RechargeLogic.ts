@@ -5,7 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -67,7 +67,7 @@ export class RechargeLogic {
     const usesHostPage = GameConfig.isUseSdk === 1 && hostPage.doPayPre;
     // The web page that hosts the game adds its own data to the order.
     if (usesHostPage) ManageBasis.SdkProcess.doPayPre(order);
-    else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: 2 });
+    else Requests.send(API.ProtoPlayer_PlayerRechargeReq, order, { once: true, wait: Wait.BLOCKED_INPUT });
   }
 
   /** Receives the order (`params`) or, when the money has arrived, the paid product (`info`). */

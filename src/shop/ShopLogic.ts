@@ -4,7 +4,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
@@ -99,7 +99,11 @@ export class ShopLogic {
 
   /** Refreshes a shop: replaces its goods, free of charge or at `getRefreshPrice`. */
   static sendShopRefreshShopReq({ shopType }: { shopType: number }): void {
-    Requests.send(API.ProtoShop_ShopRefreshShopReq, { shopType }, { once: true, freeAtFirst: true, wait: 2 });
+    Requests.send(
+      API.ProtoShop_ShopRefreshShopReq,
+      { shopType },
+      { once: true, freeAtFirst: true, wait: Wait.BLOCKED_INPUT },
+    );
   }
 
   /** Forgets all shops, and creates those with fixed goods from the tables. Their purchase counts are 0. */

@@ -1,7 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
@@ -43,7 +43,7 @@ export class TriggerShopLogic {
     Requests.send(
       API.ProtoShop_TimeShopBuyReq,
       { sid: BigInt(sid), shopId: BigInt(shopId) },
-      { once: shopId, wait: 2 },
+      { once: shopId, wait: Wait.BLOCKED_INPUT },
     );
   }
 

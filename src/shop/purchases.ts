@@ -3,7 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
-import { Requests } from '../core/Requests';
+import { Requests, Wait } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiObject } from '../engine/ui/UiObject';
 import { itemRow } from '../items/itemRow';
@@ -44,8 +44,8 @@ export function sendShopBuyShopItemReq(
   Requests.send(
     API.ProtoShop_ShopBuyShopItemReq,
     { shopType, shopId, buyTimes, flowerCard },
-    // `once` prevents a second purchase until the reply arrives, and `wait: 2` blocks all input.
-    { once: true, wait: 2, guide: currentGuideStep(), context: flight },
+    // `once` prevents a second purchase until the reply arrives, and `Wait.BLOCKED_INPUT` every other tap.
+    { once: true, wait: Wait.BLOCKED_INPUT, guide: currentGuideStep(), context: flight },
   );
 }
 

@@ -25,8 +25,6 @@ import { dailyOrder } from './taskRules';
 import { TaskType } from './TaskType';
 
 const RECHARGE_TEXT = 110126;
-/** Value of `shareType`: `id` names the hero to describe. */
-const HERO_BY_ID = 1;
 /** Types of war-order tasks that ask the player to spend money or gold. */
 const PURCHASE_TYPES = [83, 84];
 /** Type of war-order tasks that ask the player to build or improve buildings. */
@@ -161,5 +159,5 @@ function drawPicture(item: TaskItem, row: TaskRow, { isHero }: { isHero: boolean
   ComFunConfig.createHeroSpineAni(card.getChild('lod_hero'), null, hero.id);
   ComFunConfig.getzZICON(card.getChild('lod_quilty'), hero.potential);
   card.getChild('text_name').text = hero.name;
-  card.onClick(item, () => openPanel(PanelManageIdx.HERO_SHARE, { id: hero.id, shareType: HERO_BY_ID, isMax: true }));
+  card.onClick(item, () => openPanel(PanelManageIdx.HERO_SHARE, { id: hero.id, isMax: true }));
 }

@@ -17,7 +17,7 @@ export class PlantformVipGift extends PlantformGiftList {
     this.view
       .getChild('btn_guanwang')
       .onClick(this, () => ActivitySdkNewLogic.clickJumpByType(Number(this.title.type)));
-    this.view.getChild('btn_goRecharge').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
+    this.view.getChild('btn_goRecharge').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG));
   }
 
   protected override refresh(): void {

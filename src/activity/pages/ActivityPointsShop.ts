@@ -127,6 +127,6 @@ const stockOf = ({ mapItem }: ActivityInfo, id: number): number => mapItem.get(i
 /** Asks a player with too few points whether he wants to recharge, which brings points. */
 function askRecharge(): void {
   const content = TemplateReader.getLanguageById(ASK_RECHARGE_TEXT);
-  const okHandler = Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
+  const okHandler = Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG));
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: MessageBoxKind.QUESTION, content, okHandler });
 }

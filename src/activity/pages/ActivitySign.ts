@@ -164,7 +164,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     const openRecharge = () => {
       const dialog = getPanelIDByPanelID(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE);
       if (rebate?.isShow) openPanel(dialog, { panelID: ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE });
-      else openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });
+      else openPanel(PanelManageIdx.RECHARGE_DLG);
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MessageBoxKind.QUESTION,

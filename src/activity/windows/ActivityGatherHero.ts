@@ -15,9 +15,6 @@ import { type RowState, rowStates } from '../rowStates';
 
 type HeroItem = UiOf<'ActivityOpen/GatherHero_main.lst_item_item'>;
 
-/** Value of `shareType`: `id` names the hero to describe. */
-const HERO_BY_ID = 1;
-
 /** Pages of the controller `cState`. */
 enum HeroState {
   OWNED,
@@ -90,7 +87,6 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
     item.offAll(this);
     item.onClick(this, () =>
       openPanel(PanelManageIdx.HERO_SHARE_BUY, {
-        shareType: HERO_BY_ID,
         id: heroId,
         isMax: true,
         activity: true,

@@ -154,7 +154,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     if (step?.status === CLAIMABLE) sendGetReward(binding.m_activityId, step.id);
     else if (step?.status === WAITING) {
       ManageBasis.PopPanelLogic?.stopPopPanel();
-      openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });
+      openPanel(PanelManageIdx.RECHARGE_DLG);
     }
   }
 

@@ -15,9 +15,6 @@ interface Preview {
   tip2?: string;
 }
 
-/** Value of `shareType`: `id` names the hero to describe. */
-const HERO_BY_ID = 1;
-
 /** Reads a preview from JSON. Without valid JSON, there are no rewards to show. */
 function parsePreview(json: unknown): Preview {
   try {
@@ -63,7 +60,7 @@ export class Activity_RwdPreTip extends QF_Window<'Activity/Com_reward'> {
     card.getChild('load_hero').url = hero ? ResConfig.getHeroPicUrl(id, 'a') : ResConfig.getArmyPicUrl(id, 'b');
     ComFunConfig.getzZICON(card.getChild('lod_quilty'), item!.quality);
     card.onClick(this, () => {
-      if (hero) openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: HERO_BY_ID, isMax: true });
+      if (hero) openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
       else openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true });
     });
   }

@@ -15,7 +15,7 @@ import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { type Body, type Code, Requests } from '../../core/Requests';
+import { type Body, type Code, Requests, Wait } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
@@ -43,8 +43,6 @@ const HERO_SET_BANNER = 3;
 const JOINS_HERO_SET_TEXT = 105769;
 /** VIP level from which heroes with `isShow` 2 are listed. */
 const VIP_HEROES_SETTING = 105027;
-/** `wait` of a request: a loading circle blocks all input until the reply. */
-const BLOCKS_INPUT = 2;
 /** `type` of a request that ends a skill exchange. */
 const ENDS_EXCHANGE = 1;
 const UNIONS = [1, 2, 3, 4];
@@ -88,7 +86,7 @@ interface SendOptions {
   context?: unknown;
   /** The step of the tutorial that the request completes. */
   guide?: number;
-  wait?: typeof BLOCKS_INPUT;
+  wait?: Wait;
 }
 
 /** Sends requests about heroes and handles the replies. */
@@ -183,7 +181,7 @@ export class HeroLogic {
     HeroLogic.send(
       API.ProtoHero_HeroUpgradeHeroYuanLvReq,
       { heroYuanUid },
-      { context: { heroYuanUid, shown }, guide: currentGuideStep(), wait: BLOCKS_INPUT },
+      { context: { heroYuanUid, shown }, guide: currentGuideStep(), wait: Wait.BLOCKED_INPUT },
     );
   }
 

@@ -81,7 +81,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
       button.onClick(this, open);
     };
     // Shows the hero with all upgrades.
-    handleTap(slot, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true }));
+    handleTap(slot, () => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true }));
     handleTap(item.getChild('btn_talent'), () => openTalent(id));
     handleTap(item.getChild('btn_get'), () => showSources(id));
   }

@@ -2,7 +2,7 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { Requests } from '../../core/Requests';
+import { Requests, Wait } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto, type Reply } from '../../proto/Proto';
 import { FBInteriorLogic } from './FBInteriorLogic';
@@ -57,7 +57,7 @@ export function getMopupInfo(id: number, turnsCards?: boolean): string | null {
 
 export function sendPlayerInteriorMopupReq(atkInfo: Record<number, string>): void {
   strSSMJInfo = atkInfo[FBInteriorID.SSMJ] ?? '';
-  Requests.send(API.ProtoPlayer_PlayerInteriorMopupReq, { atkInfo }, { once: true, wait: 2 });
+  Requests.send(API.ProtoPlayer_PlayerInteriorMopupReq, { atkInfo }, { once: true, wait: Wait.BLOCKED_INPUT });
 }
 
 /** Shows the rewards of the swept modes in the order of their ids. */

@@ -4,7 +4,7 @@ import { currentGuideStep } from '../../core/guide';
 import { hostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
-import { Requests } from '../../core/Requests';
+import { Requests, Wait } from '../../core/Requests';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { RowOf, TemplateReader } from '../../core/TemplateReader';
 import { UserUploadDataType } from '../../platform/UserUploadDataType';
@@ -58,7 +58,11 @@ export class GuideLogic {
   }
 
   static sendRegisterName(this: void, name: string): void {
-    Requests.send(API.ProtoPlayer_PlayerModifyNameReq, { name }, { once: true, wait: 1, guide: currentGuideStep() });
+    Requests.send(
+      API.ProtoPlayer_PlayerModifyNameReq,
+      { name },
+      { once: true, wait: Wait.CIRCLE, guide: currentGuideStep() },
+    );
   }
 
   /** The server has accepted the player's new name. */

@@ -372,7 +372,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     switch (this.infoTarget) {
       case PAGE_TYPE.Hero:
       case PAGE_TYPE.Hero_Soul:
-        openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
+        openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true });
         break;
       case PAGE_TYPE.Army:
       case PAGE_TYPE.Army_Soul:

@@ -446,7 +446,7 @@ export const panels: PanelSamples = {
     }),
   HERO_SHARE_BUY: () => {
     startActivity(56, { rows: { 1: [0, 0, 0, 2] } });
-    return { shareType: 1, id: 1001, isMax: true, activity: true, activityId: 56, gatherHeroId: 1 };
+    return { id: 1001, isMax: true, activity: true, activityId: 56, gatherHeroId: 1 };
   },
   ACTIVITY_DIAOCHA: () => windowSample(57),
   ACTIVITY_TREASURE_TASK: () => {

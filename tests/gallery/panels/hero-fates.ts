@@ -31,7 +31,7 @@ export const panels: PanelSamples = {
   },
   HERO_SHARE: () => {
     fates();
-    return { id: 1006, shareType: 1, isMax: true };
+    return { id: 1006, isMax: true };
   },
   HERO_WUSHENG: () => {
     Object.assign(CharData, {

@@ -18,7 +18,6 @@ import { sendViewHeroInfo } from '../../../social/viewBelongings';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { medalPage } from '../../../ui/widgets/medals';
-import { HERO_BY_ID } from './detailRecords';
 
 const { API } = Proto;
 const MAX_TEAMS = 20;
@@ -112,9 +111,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     heroList.itemRenderer = (place: number, slot: UiComponent) => {
       const id = heroIds[place];
       const hero = { id, level: SysGameConfig.HERO_LV_MAX, star: SysGameConfig.HERO_MAX_STAR_LEVEL, quality: 0 };
-      showHero(slot, hero, () =>
-        openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: HERO_BY_ID, isMax: true, isPub: true }),
-      );
+      showHero(slot, hero, () => openPanel(PanelManageIdx.HERO_SHARE, { id, isMax: true, isPub: true }));
     };
     heroList.numItems = heroIds.length;
   }

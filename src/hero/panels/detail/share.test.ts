@@ -62,7 +62,7 @@ it.each([
 ] as const)('shows a hero: %s', (_what, owned, isMax, level, { power, fates }) => {
   if (owned) addHero();
   LEVEL.mockReturnValue(level);
-  openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax });
+  openPanel(Idx.HERO_SHARE, { id: HERO, isMax });
   world.advance(50);
   const view = viewOf(Idx.HERO_SHARE);
   const shown = childAt(view, 'com_power');
@@ -71,7 +71,7 @@ it.each([
 });
 
 it('switches from the sources of his souls back to his details', () => {
-  openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax: true });
+  openPanel(Idx.HERO_SHARE, { id: HERO, isMax: true });
   world.advance(1000);
   const view = viewOf(Idx.HERO_SHARE);
   const shown = ['btn_tab2', 'btn_tab1'].map((name) => {
@@ -84,7 +84,7 @@ it('switches from the sources of his souls back to his details', () => {
 
 it('shows the right number of souls while another source popup is open, and stops updating when the window closes', () => {
   const ownedCount = vi.spyOn(ComFunConfig, 'getOwned').mockImplementation((item) => Number(item));
-  openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax: true });
+  openPanel(Idx.HERO_SHARE, { id: HERO, isMax: true });
   world.advance(1000);
   const view = viewOf(Idx.HERO_SHARE);
   childAt(view, 'btn_tab2').dispatch('click');
@@ -193,7 +193,6 @@ it.each([
   vi.spyOn(ManageBasis.CharData, 'getResValue').mockReturnValue(gold);
   openPanel(Idx.HERO_SHARE_BUY, {
     id: HERO,
-    shareType: 1,
     isMax: true,
     activity: true,
     activityId: 5,
