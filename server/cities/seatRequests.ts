@@ -21,6 +21,7 @@ import { countClearedCities } from '../campaign/campaign';
 import { countChallenge } from '../tasks/challengeTasks';
 import { fightForPost, isResting } from './seatBattles';
 import { buyPromotion } from './promotion';
+import { SEAT_CHANGED } from '../../src/proto/errorNumbers';
 
 // The requests of players for posts (offices in cities): they look at posts, challenge the holders, collect their pay
 // and resign. `seatBattles` has the fights, `promotion` the ranks, and `seatSeconds` the end of terms.
@@ -63,8 +64,6 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
   }
 });
 
-const NEW_HOLDER_TEXT = 3112;
-
 /**
  * Challenges the holder of a post, or its guards. `text` is "team,team,…|holder": the numbers of the saved teams, and
  * the uid of the holder that the player sees (-1 for guards).
@@ -83,7 +82,7 @@ function challenge(context: Context, postKey: string, text: string): void {
   need(office.restsUntil - now <= longestRest, Text.TEAMS_MUST_REST);
   const [teamNumbers, shownHolder] = text.split('|');
   const { uid: holder } = seatAt(server, postKey);
-  need(Number(shownHolder) === (holder || -1), NEW_HOLDER_TEXT);
+  need(Number(shownHolder) === (holder || -1), SEAT_CHANGED);
   need(holder !== player.uid);
   const teams = savedTeams(player, teamNumbers.split(',').map(Number));
   need(teams.length === teamsFor(post), Text.NO_TEAM);

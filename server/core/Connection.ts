@@ -16,13 +16,10 @@ import type { Secret } from './passwords';
 import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
 import { keepSession } from './sessions';
+import { REFUSED, SERVER_FAILED, SESSION_OVER } from '../../src/proto/errorNumbers';
 
 const LOGIN = 'ProtoPlayer_PlayerLoginReq';
-const SESSION_OVER_TEXT = 96;
 export const PLAYS_ELSEWHERE_TEXT = 1106147;
-const UNREADABLE_TEXT = 3;
-/** Error number of the reply to a request at which the server has failed. */
-const SERVER_FAILED = 500;
 /** Milliseconds that a client has to receive the reason before its connection is closed. */
 const MS_TO_READ_REASON = 50;
 /**
@@ -299,7 +296,7 @@ export class Connection {
     try {
       request = decodeRequest(received);
     } catch {
-      this.send(name, undefined, { answered: header.sequence, errno: UNREADABLE_TEXT });
+      this.send(name, undefined, { answered: header.sequence, errno: REFUSED });
       return;
     }
     // If a day has just ended, the request counts for the new one.
@@ -393,7 +390,7 @@ export class Connection {
 
   /** Returns the player who is logged in on this connection. Refuses a request that does not belong to his session. */
   private needPlayer(token: string): Player {
-    need(this.player && token === this.token, SESSION_OVER_TEXT);
+    need(this.player && token === this.token, SESSION_OVER);
     return this.player;
   }
 

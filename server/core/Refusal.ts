@@ -1,7 +1,5 @@
 import type { TextId } from '../../src/core/texts';
-
-// Text that the player reads if the refusal has none of its own: "The server refused this request."
-const REFUSED_TEXT = 3;
+import { REFUSED } from '../../src/proto/errorNumbers';
 
 /** Thrown to refuse a request. `errno` is the id of the text that the player reads. */
 export class Refusal extends Error {
@@ -11,7 +9,7 @@ export class Refusal extends Error {
 }
 
 /** Refuses the request. Without `errno` the player reads only that it was refused. */
-export function refuse(errno: TextId = REFUSED_TEXT): never {
+export function refuse(errno: TextId = REFUSED): never {
   throw new Refusal(errno);
 }
 

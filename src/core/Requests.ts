@@ -7,6 +7,7 @@ import type { Request, RequestName } from '../proto/Proto';
 import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
+import { SEAT_CHANGED, SUCCESS } from '../proto/errorNumbers';
 
 export type Code = (typeof API)[RequestName];
 type NameOf = { [N in RequestName as (typeof API)[N]]: N };
@@ -50,8 +51,6 @@ interface Options {
   guide?: number;
 }
 
-/** `errno` of replies to requests that the server has carried out. */
-const SUCCESS = 1;
 /** Error number of a request that got no reply. The server may or may not have carried out the request. */
 export const NO_ANSWER = -1;
 
@@ -72,7 +71,7 @@ const CHECK_EVERY_MS = 1000;
 /**
  * Error numbers which only mean that the server has no data. `askAgain` does not repeat a request with such a reply.
  */
-const NO_DATA_ERRORS = [0, 3112];
+const NO_DATA_ERRORS = [0, SEAT_CHANGED];
 
 /** Milliseconds between two checks for requests that must be given up. */
 const CHECK_FOR_LATE_EVERY_MS = 1000;

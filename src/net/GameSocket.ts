@@ -32,6 +32,14 @@ import { CommonWait } from '../ui/widgets/CommonWait';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { LoginLogic } from './LoginLogic';
 import { MessageBoxKind } from '../core/MessageBoxKind';
+import {
+  CLIENT_MUST_RESTART,
+  REFUSED,
+  SEAT_CHANGED,
+  SERVER_FAILED,
+  SESSION_OVER,
+  SUCCESS,
+} from '../proto/errorNumbers';
 
 type Response = NonNullable<Messages['Proto.Message']['response']>;
 
@@ -50,17 +58,8 @@ const MAY_STAY_SILENT = new Set<number>([
   API.ProtoFaction_FactionGetInfoReq,
 ]);
 
-const SUCCESS = 1;
-/** The server cannot continue with this client, which must be restarted. */
-const CLIENT_MUST_RESTART = 11;
-/** The session is over. The text that tells the player has the same id. */
-const SESSION_OVER = 96;
-const SERVER_FAILED = 500;
-/** The office has got another holder since the player's window was loaded. */
-const SEAT_CHANGED = 3112;
-/** Code of the request for which the refusal `SILENT_REFUSAL` is not shown to the player. */
+/** Code of the request for which the refusal `REFUSED` is not shown to the player. */
 const CODE_WITH_SILENT_REFUSAL = 101;
-const SILENT_REFUSAL = 3;
 /** Code of a message for which a missing handler is not reported. */
 const CODE_WITHOUT_HANDLER = 728;
 
@@ -509,7 +508,7 @@ export class GameSocket {
       return;
     }
     report(`code:${code}    错误码${errno}`);
-    const isSilent = code === CODE_WITH_SILENT_REFUSAL && errno === SILENT_REFUSAL;
+    const isSilent = code === CODE_WITH_SILENT_REFUSAL && errno === REFUSED;
     if (isSilent) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);

@@ -1,6 +1,7 @@
 import { decode, encode, type Init, type MessageName } from './codec';
 import { API, gameConfig } from '../generated/proto/api';
 import type { Messages } from '../generated/proto/messages';
+import { SUCCESS } from './errorNumbers';
 
 export type RequestName = keyof typeof API;
 // Uses a conditional type, because an intersection type would make the compiler compare every name with every other.
@@ -82,8 +83,7 @@ export function encodeReply<N extends RequestName>(
       session: head.session,
     },
     response: {
-      // 1 means success.
-      errno: head.errno ?? 1,
+      errno: head.errno ?? SUCCESS,
       body: { type_url: `/${type}`, value },
       exception: head.exception,
     },

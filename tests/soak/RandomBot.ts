@@ -19,6 +19,7 @@ import { decode, encode } from '../../src/proto/codec';
 import { type RequestName, requestType } from '../../src/proto/Proto';
 import { TestConnection } from './TestConnection';
 import { RequestGenerator } from './RequestGenerator';
+import { SUCCESS } from '../../src/proto/errorNumbers';
 
 const RICH = 1e9;
 const ITEMS_OF_EACH_KIND = 1000;
@@ -161,7 +162,7 @@ export class RandomBot {
     Math.random = seeded(hash(name + toJson(body)));
     const answer = await connection.send(name, body as never);
     await this.waitForMessages();
-    return { isGranted: answer.errno === 1, body: answer.body };
+    return { isGranted: answer.errno === SUCCESS, body: answer.body };
   }
 
   /** Returns a random request that the server would accept, or null. */

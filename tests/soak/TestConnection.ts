@@ -10,6 +10,7 @@ import {
   requestName,
 } from '../../src/proto/Proto';
 import type { Init } from '../../src/proto/codec';
+import { SUCCESS } from '../../src/proto/errorNumbers';
 
 interface Answer<N extends RequestName> {
   errno: number;
@@ -89,7 +90,7 @@ export class TestConnection {
     const name = requestName(header!.code)!;
     const { errno } = response!;
     const body = decode(replyType(name) as MessageName, response!.body?.value ?? new Uint8Array());
-    if (errno === 1) this.onMessage(name, body);
+    if (errno === SUCCESS) this.onMessage(name, body);
     this.pending.get(header!.answered)?.({ errno, body } as never);
     this.pending.delete(header!.answered);
   }
