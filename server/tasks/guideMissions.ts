@@ -1,4 +1,5 @@
 import { Text } from '../../src/core/texts';
+import { citiesOf } from '../campaign/campaign';
 import { attributesOf, LEVEL, PROSPERITY } from '../player/attributes';
 import { countDeed, Deed, deedCountsOf } from './deeds';
 import { CLAIMABLE, rewardStatus } from './rewardStatus';
@@ -66,7 +67,7 @@ const PROSPERITY_REACHED = 96;
  * together.
  */
 export function reachedCount(player: Player, kind: number, city: number): number {
-  const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+  const cities = citiesOf(player);
   // Stars of each stage that the player has won.
   const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((state) => state.stars);
   switch (kind) {

@@ -1,3 +1,4 @@
+import { citiesOf } from '../../server/campaign/campaign';
 import { attributesOf, FOOD, LEVEL, POWER, SILVER } from '../../server/player/attributes';
 import { landsOf } from '../../server/home/city';
 import { Context } from '../../server/core/Context';
@@ -349,13 +350,12 @@ export class Bot {
   // Fighting battles
 
   get stagesWon(): number {
-    const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
-    return Object.values(cities).reduce((sum, { stars }) => sum + stars.length, 0);
+    return Object.values(citiesOf(this.player)).reduce((sum, { stars }) => sum + stars.length, 0);
   }
 
   /** The city whose stages the bot fights now. */
   get city(): number {
-    const cities = this.player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+    const cities = citiesOf(this.player);
     const cityExists = (city: number) => !!row('FBCITY', stageId(city, 1));
     const isWon = (city: number) => !row('FBCITY', stageId(city, (cities[city]?.stars.length ?? 0) + 1));
     let city = 1;
@@ -366,7 +366,7 @@ export class Bot {
   /** Fights the next stage of the campaign. Returns false if the bot stops fighting, and notes the reason. */
   private fight(): boolean {
     const { city, player } = this;
-    const won = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars.length ?? 0;
+    const won = citiesOf(player)[city]?.stars.length ?? 0;
     const stage = row('FBCITY', stageId(city, won + 1));
     if (!stage) return this.stopFighting(CAMPAIGN_WON);
     const hasWon = this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) || this.tryAgain(stage.id);
@@ -437,8 +437,7 @@ export class Bot {
   }
 
   private heroFightsWon(city: number): number {
-    const cities = this.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>);
-    return cities[city]?.heroStars.length ?? 0;
+    return citiesOf(this.player)[city]?.heroStars.length ?? 0;
   }
 
   /** Fights against the hero of a city until the bot loses or has won all of these fights. */
