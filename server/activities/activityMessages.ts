@@ -2,6 +2,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
+import type { DeepReadonly } from '../core/Slices';
 import { isRunning, type Run } from './schedule';
 import { kindOf } from './state';
 
@@ -11,8 +12,8 @@ import { kindOf } from './state';
 const MAX_MESSAGES = 50;
 
 interface Result {
-  record: string[];
-  stoleRecord: string[];
+  record: readonly string[];
+  stoleRecord: readonly string[];
 }
 
 const noMessages = (): Record<number, Result & { start: number }> => ({});
@@ -21,12 +22,12 @@ const MESSAGES = 'activityLines';
 
 /** The activity's messages for all players, and the results that `Kind.result` adds. */
 export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']> => ({
-  ...messagesOf(context.server.world.look(MESSAGES, noMessages) as ReturnType<typeof noMessages>, run),
+  ...messagesOf(context.server.world.look(MESSAGES, noMessages), run),
   ...kindOf(run)?.result?.(context, run),
 });
 
 /** Messages of a run. Those of the plan's last run stay saved until the next message replaces them. */
-function messagesOf(messagesByPlan: ReturnType<typeof noMessages>, { plan, start }: Run): Result {
+function messagesOf(messagesByPlan: DeepReadonly<ReturnType<typeof noMessages>>, { plan, start }: Run): Result {
   const { start: savedStart, ...messages } = messagesByPlan[plan.id] ?? {};
   return savedStart === start ? messages : { record: [], stoleRecord: [] };
 }

@@ -4,6 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { nextRound } from '../../src/events/counterattack/counterattackRules';
 import type { GameServer } from '../core/GameServer';
 import { setting, table } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 
 // The counterattack: every eight weeks, NPC armies attack the cities for a day. Some time later all cities fall to the
 // NPC legion.
@@ -111,7 +112,7 @@ interface Attack {
 
 const noAttack = (): Attack => ({ cycle: -1, marched: 0, kills: {}, isPaid: false });
 
-export const attackOf = ({ world }: Pick<GameServer, 'world'>): Readonly<Attack> =>
+export const attackOf = ({ world }: Pick<GameServer, 'world'>): DeepReadonly<Attack> =>
   world.look('counterattack', noAttack);
 
 /**

@@ -18,6 +18,7 @@ import { everySecond } from '../core/seconds';
 import { existingRow, numberSetting, table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 import { translate } from '../core/translation';
+import type { DeepReadonly } from '../core/Slices';
 import { ranking } from './bossRecords';
 import { mayAttack, healthFor, SECONDS_BETWEEN_COMPUTER_ATTACKS } from './bossHealth';
 import { openBox } from './bossBoxes';
@@ -78,7 +79,7 @@ function startFight(server: GameServer, { define, start, end }: Run): void {
 }
 
 /** A random computer player attacks the boss or, after its defeat, opens the box that he has earned. */
-function actAsComputerPlayer(server: GameServer, fight: Readonly<BossFight>, run: Run): void {
+function actAsComputerPlayer(server: GameServer, fight: DeepReadonly<BossFight>, run: Run): void {
   const computerPlayer = findComputerPlayer(server, Math.random, mayAttack(run));
   if (!computerPlayer) return;
   const [hero] = heroesInTeam(computerPlayer, '');

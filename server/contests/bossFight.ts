@@ -1,6 +1,7 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
+import type { DeepReadonly } from '../core/Slices';
 
 // The world boss, which all players attack together. The rewards depend on each player's damage. This file has the
 // state of the fight, and `bossCourse` runs it.
@@ -67,18 +68,17 @@ export const noFight = (): BossFight => ({
   chat: [],
 });
 
-export const fightOf = (server: GameServer): Readonly<BossFight> =>
-  server.world.look('worldBoss', noFight) as BossFight;
+export const fightOf = (server: GameServer): DeepReadonly<BossFight> => server.world.look('worldBoss', noFight);
 export const changeFight = (server: GameServer): BossFight => server.world.slice('worldBoss', noFight);
 
-export const isFought = ({ start, end, killer }: BossFight, now: number): boolean =>
+export const isFought = ({ start, end, killer }: DeepReadonly<BossFight>, now: number): boolean =>
   start > 0 && now >= start && now < end && !killer;
 
 /**
  * Whether so few players attack that the boss would survive. Computer players then attack more often, in the second
  * half of the fight.
  */
-export function isBehind({ start, end, life, hurt }: BossFight, now: number): boolean {
+export function isBehind({ start, end, life, hurt }: DeepReadonly<BossFight>, now: number): boolean {
   const passed = (now - start) / (end - start);
   return passed > 0.5 && hurt / life < passed / LATEST_FALL;
 }

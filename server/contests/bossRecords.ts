@@ -7,6 +7,7 @@ import { heroInfosOf, teamHeroes } from '../battle/contestants';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { existingPlayer, type Player } from '../core/Player';
+import type { DeepReadonly } from '../core/Slices';
 import { profileOf } from '../player/profile';
 import { powerOf } from '../heroes/heroPower';
 import { type Box, type BossFight, fightOf, bossStateOf } from './bossFight';
@@ -31,7 +32,7 @@ export function fightInfo(server: GameServer, player: Player) {
   };
 }
 
-const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
+const bossRecord = ({ boss, life, hurt, figure }: DeepReadonly<BossFight>) => ({
   bossId: boss,
   hpTotal: life,
   surplusHp: life - hurt,
@@ -39,7 +40,7 @@ const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
 });
 
 /** The player who has defeated the boss, with his team. Undefined until the boss is defeated. */
-function killerRecord(server: GameServer, { killer, damages }: BossFight) {
+function killerRecord(server: GameServer, { killer, damages }: DeepReadonly<BossFight>) {
   const player = killer ? server.playerByUid(killer) : null;
   if (!player) return undefined;
   const { team, power } = teamAndPower(player, BattleType.COMBAT_TYPE_WORLDBOSS);
@@ -63,7 +64,7 @@ export function rankRecords(server: GameServer, player: Player) {
     .map(({ uid, damage, rank }) => ({ ...playerRecord(server, uid), damage, rank, actRewardStr }));
 }
 
-export const ranking = ({ damages }: BossFight) => rankScores(damages);
+export const ranking = ({ damages }: DeepReadonly<BossFight>) => rankScores(damages);
 
 export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({
   ...playerRecord(server, uid),

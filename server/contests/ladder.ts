@@ -9,6 +9,7 @@ import { countComputerPlayers, computerPlayerAt } from '../lords/computerPlayers
 import { existingPlayer, type Player } from '../core/Player';
 import { runSteps, type Steps } from '../core/seconds';
 import { setting } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 import { climberOf } from './climber';
 
 // The ladders (rankings) of the arena. It has four stages, each with its own ladder: a list of uids, the best place
@@ -30,10 +31,10 @@ const emptyLadders = (): Ladders => ({ stages: STAGES.map(() => ({ places: [] })
 
 const changeLadders = ({ world }: GameServer): Ladders => world.slice('arena', emptyLadders);
 
-const readLadders = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', emptyLadders) as Ladders;
+const readLadders = ({ world }: GameServer): DeepReadonly<Ladders> => world.look('arena', emptyLadders);
 
 /** The ladders (rankings) of all arena stages. New computer players are placed first. */
-export function laddersOf(server: GameServer): readonly Stage[] {
+export function laddersOf(server: GameServer): DeepReadonly<Stage[]> {
   if (readLadders(server).lords < countComputerPlayers(server)) runSteps(placeComputerPlayers(server));
   return readLadders(server).stages;
 }

@@ -13,6 +13,7 @@ import { UNMEASURED_HEALTH } from '../lords/presence';
 import { changePlayer } from '../core/reach';
 import { everySecond } from '../core/seconds';
 import { existingRow } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 import { randomCell, TREASURE } from './land';
 import { Errand, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
 import { marchByKey } from './marches';
@@ -48,7 +49,7 @@ everySecond((server) => {
 const SECONDS_BEFORE_FIGHT = 600;
 
 /** Whether the beast should be on the map: from some minutes before the fight until the fight's end or its death. */
-function isOnMap({ kind, start, end, killer, life }: BossFight, now: number): boolean {
+function isOnMap({ kind, start, end, killer, life }: DeepReadonly<BossFight>, now: number): boolean {
   const isBeastFight = kind === BossActivityID.RMAPBoss && life !== UNMEASURED_HEALTH;
   return isBeastFight && start > 0 && now > start - SECONDS_BEFORE_FIGHT && now < end && !killer;
 }
@@ -56,7 +57,7 @@ function isOnMap({ kind, start, end, killer, life }: BossFight, now: number): bo
 const SPEED = 40;
 
 /** Puts the beast (a world boss) on a random cell of the map, from where it begins to roam. */
-function releaseBeast(server: GameServer, fight: BossFight): void {
+function releaseBeast(server: GameServer, fight: DeepReadonly<BossFight>): void {
   const beast: March = {
     ...marchWithoutOwner(randomCell(), server.now),
     key: BOSS_KEY,
@@ -162,6 +163,6 @@ function damageBeast(server: GameServer, attacker: March, owner: Player): void {
     });
 }
 
-const healthLeft = ({ life, hurt: damage }: BossFight): number => FULL_HEALTH * (1 - damage / life);
+const healthLeft = ({ life, hurt: damage }: DeepReadonly<BossFight>): number => FULL_HEALTH * (1 - damage / life);
 
 setMarchRules(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught: attackBeast });

@@ -1,4 +1,5 @@
 import type { Context } from '../core/Context';
+import type { DeepReadonly } from '../core/Slices';
 import { KING_WAR, WAR_MAPS } from './land';
 import { warSideOf } from './war';
 import { mapIndex, type War, warOf } from './warState';
@@ -14,5 +15,5 @@ export const mapOf = (place: Pick<Context, 'server' | 'player'>): number => ownS
 /** The map on which the player has a score, even if he has left his legion since. */
 export const scoreMap = ({ server, player }: Pick<Context, 'server' | 'player'>): number | undefined =>
   WAR_MAPS.find((map) => warOf(server, map).scores[player.uid]);
-export const ownWar = (context: Context): Readonly<War> => warOf(context.server, mapOf(context));
+export const ownWar = (context: Context): DeepReadonly<War> => warOf(context.server, mapOf(context));
 export const indexOf = (context: Context): number => mapIndex(context.server, mapOf(context));

@@ -5,6 +5,7 @@ import { Contest } from '../core/warCalendar';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
+import type { DeepReadonly } from '../core/Slices';
 import { give } from '../player/rewards';
 import { scoreOf, scoreRows, scoreRow, awardsFor } from './warScores';
 import { ownSide, mapOf, scoreMap } from './kingWarPlace';
@@ -20,7 +21,7 @@ on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
 });
 
 /** The scores of a past war, by group. */
-const groupsOfRound = ({ groups, ranks, scores }: Round) =>
+const groupsOfRound = ({ groups, ranks, scores }: DeepReadonly<Round>) =>
   (groups ?? [ranks]).map((sides, i) => ({
     scoreData: scores.filter(({ legion }) => sides.includes(legion)).map((score) => scoreRow(score, i + 1)),
   }));

@@ -7,6 +7,7 @@ import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
 import { type March, placeAt, Status } from './March';
 import { translate } from '../core/translation';
+import type { DeepReadonly } from '../core/Slices';
 import { siteAt } from './sites';
 
 // Reports of fights on the treasure map: the log that all players see, and mails to both fighters
@@ -29,8 +30,8 @@ const ATTACKER_MAIL = 1007;
 const events = (server: GameServer) => server.world.slice('fieldEvents', () => ({ all: [] as WireEvent[] }));
 
 /** Fights on the treasure map, the newest first. */
-export const eventLog = (server: GameServer): WireEvent[] =>
-  server.world.look('fieldEvents', () => ({ all: [] as WireEvent[] })).all as WireEvent[];
+export const eventLog = (server: GameServer): DeepReadonly<WireEvent[]> =>
+  server.world.look('fieldEvents', () => ({ all: [] as WireEvent[] })).all;
 
 /** Adds a fight between two marches to the log of the treasure map, and sends both players a report. */
 export function logFight(server: GameServer, attacker: March, defender: March, winner: March, now: number): void {

@@ -4,6 +4,7 @@ import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
 import { nextFounders } from '../lords/founders';
 import { Contest, contestAt, FINAL_STAGE, throneWar, WAR_MAPS_OPEN_AT } from '../core/warCalendar';
+import type { DeepReadonly } from '../core/Slices';
 
 // The war for the throne: the strongest legions fight in two groups, on two evenings. `war` calls `groupLegions` a day
 // before the first evening, and `endEvening` after each one. On the second evening the best two of both groups fight
@@ -32,7 +33,7 @@ interface Throne {
 }
 
 const noThroneWar = (): Throne => ({ start: 0, stage: 1, groups: [], ranks: [] });
-export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', noThroneWar) as Throne;
+export const throneOf = (server: GameServer): DeepReadonly<Throne> => server.world.look('throne', noThroneWar);
 
 /**
  * The war for the throne for which `war` forms groups and decides missed evenings, from a day before its first evening

@@ -2,6 +2,7 @@ import { DAY, midnight } from '../../src/core/day';
 import type { GameServer } from '../core/GameServer';
 import { Contest, FINAL_STAGE, throneWar, WAR_MAPS_OPEN_AT, warAt } from '../core/warCalendar';
 import { table } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 import { REALMS } from './realms';
 import { throneOf } from './throne';
 import { contestOf, isWarOn, type War, warOf } from './warState';
@@ -30,7 +31,7 @@ export function nextThroneWar(server: GameServer): number {
  * The current king war, or else the next one: its kind of contest, and the sides of its first map. `sides` is empty for
  * a coming war of legions.
  */
-export function contestants(server: GameServer): { contest: Contest; sides: War['sides'] } {
+export function contestants(server: GameServer): { contest: Contest; sides: DeepReadonly<War['sides']> } {
   const war = warOf(server);
   if (isWarOn(server)) return { contest: contestOf(server), sides: war.sides };
   const contest = warAt(server, nextStart(server))!.contest;

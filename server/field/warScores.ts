@@ -4,6 +4,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { Contest } from '../core/warCalendar';
 import { type Row, table, numberSetting } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 import { KING_WAR, WAR_MAPS } from './land';
 import { type March, placeAt } from './March';
 import { sendToWatchers } from './fieldWatchers';
@@ -48,10 +49,10 @@ export function addPoints(server: GameServer, march: March, kind: ScoreKind, poi
   playerScore.time = Math.floor(server.now);
 }
 
-export const totalOf = (score: Score): number => SCORES.reduce((sum, kind) => sum + score[kind], 0);
+export const totalOf = (score: DeepReadonly<Score>): number => SCORES.reduce((sum, kind) => sum + score[kind], 0);
 
 /** Rewards for points that the player has reached and not yet claimed. */
-export function awardsFor(server: GameServer, playerScore: Score): Row<'DYNASTY_AWARD'>[] {
+export function awardsFor(server: GameServer, playerScore: DeepReadonly<Score>): Row<'DYNASTY_AWARD'>[] {
   const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
   const points = totalOf(playerScore);
   return [...table('DYNASTY_AWARD').values()].filter(
@@ -67,14 +68,17 @@ export function sendScores(server: GameServer): void {
 }
 
 /** The scores on both maps for clients. With `isWanted`, only those for which it returns true. */
-export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolean = () => true) =>
+export const scoreRows = (server: GameServer, isWanted: (score: DeepReadonly<Score>) => boolean = () => true) =>
   WAR_MAPS.flatMap((map) =>
     Object.values(warOf(server, map).scores)
       .filter(isWanted)
       .map((score) => scoreRow(score, mapIndex(server, map))),
   );
 
-export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
+export const scoreRow = (
+  score: DeepReadonly<Score>,
+  groupId = KING_WAR,
+): Init<Messages['ProtoFactionKing.PlayerScoreInfo']> => ({
   playerUid: score.uid,
   playerName: score.name,
   icon: score.icon,

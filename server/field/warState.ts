@@ -4,6 +4,7 @@ import type { Victories } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
 import { Contest, FINAL_STAGE } from '../core/warCalendar';
 import { setting } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 import { KING_WAR, SECOND_WAR } from './land';
 
 // The state of the king war on each of its maps: its rounds, the points of the players, and what lies on the map
@@ -88,8 +89,7 @@ export const newWar = (): War => ({
 });
 const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
 /** The state of the war, for reading. Use `changeWar` to change it. */
-export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> =>
-  server.world.look(sliceOf(map), newWar) as War;
+export const warOf = (server: GameServer, map = KING_WAR): DeepReadonly<War> => server.world.look(sliceOf(map), newWar);
 export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), newWar);
 
 /** When the fighting begins, when it ends, and when the map closes, in server seconds. */
@@ -113,7 +113,8 @@ export const mapIndex = (server: GameServer, map: number): number =>
   contestOf(server) === Contest.FOUR_SERVERS ? MAP_OF_FOUR_SERVERS : map;
 
 /** Whether a round has decided who wins the throne: only the second evening of a war of legions does. */
-export const decidedThrone = ({ contest = Contest.LEGIONS, stage = FINAL_STAGE }: Round): boolean =>
+export const decidedThrone = ({ contest = Contest.LEGIONS, stage = FINAL_STAGE }: DeepReadonly<Round>): boolean =>
   contest === Contest.LEGIONS && stage === FINAL_STAGE;
 
-export const lastThroneRound = (server: GameServer): Round | undefined => warOf(server).rounds.findLast(decidedThrone);
+export const lastThroneRound = (server: GameServer): DeepReadonly<Round> | undefined =>
+  warOf(server).rounds.findLast(decidedThrone);

@@ -4,6 +4,7 @@ import { existingPlayer, type Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { table } from '../core/tables';
 import { isComputerPlayer } from '../core/uids';
+import type { DeepReadonly } from '../core/Slices';
 import { LEVEL, POWER, attributesOf } from '../player/attributes';
 import { portraitOf } from '../player/frames';
 import { profileOf } from '../player/profile';
@@ -27,7 +28,12 @@ import {
 // Rooms
 
 /** Removes a member from his room. The room closes when only computer players are left. */
-export function removeMember(server: GameServer, { uid: roomUid }: Room, memberUid: number, requester?: Player): void {
+export function removeMember(
+  server: GameServer,
+  { uid: roomUid }: DeepReadonly<Room>,
+  memberUid: number,
+  requester?: Player,
+): void {
   // The room in the argument may come from `lookAtRooms`, which must not be changed.
   const room = roomsOf(server)[roomUid];
   room.members = room.members.filter(({ uid }) => uid !== memberUid);
@@ -36,7 +42,7 @@ export function removeMember(server: GameServer, { uid: roomUid }: Room, memberU
 }
 
 /** Sends the room to its members. `requester` is left out, because he gets it in the reply to his request. */
-export function sendRoom(server: GameServer, room: Room, requester?: Player): void {
+export function sendRoom(server: GameServer, room: DeepReadonly<Room>, requester?: Player): void {
   const info = roomInfo(server, room);
   roomsOf(server)[room.uid].told = info.otherInfos.join();
   for (const { uid } of room.members) {
@@ -69,7 +75,7 @@ export function mainInfo(context: Context) {
 
 const HIDDEN_PASSWORD = '*';
 
-export const roomInfo = (server: GameServer, room: Room, isInside = true) => ({
+export const roomInfo = (server: GameServer, room: DeepReadonly<Room>, isInside = true) => ({
   uid: room.uid,
   instId: room.pass,
   password: isInside ? room.password : room.password && HIDDEN_PASSWORD,
@@ -77,7 +83,7 @@ export const roomInfo = (server: GameServer, room: Room, isInside = true) => ({
 });
 
 /** Writes a member for the client as "uid,portrait,name,power,has won,level,assists". */
-export function memberText(server: GameServer, room: Room, member: Member): string {
+export function memberText(server: GameServer, room: DeepReadonly<Room>, member: DeepReadonly<Member>): string {
   const player = existingPlayer(server, member.uid);
   const { [POWER]: power, [LEVEL]: level } = attributesOf(player);
   return [

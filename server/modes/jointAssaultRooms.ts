@@ -11,6 +11,7 @@ import { isComputerPlayer } from '../core/uids';
 import { existingPlayer, type Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { existingRow, row, type Row } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 
 // The rooms in which players meet for a joint assault, and who may fight there. `jointAssaultMessages` has what clients
 // receive of them.
@@ -72,8 +73,8 @@ const noRooms = (): Rooms => ({ last: 0 });
 /** The rooms, for changes that are saved. `lookAtRooms` only reads them. */
 export const roomsOf = (server: GameServer) => (server.world.slice(SLICE, noRooms).all ??= {});
 
-export const lookAtRooms = ({ world }: GameServer): Room[] =>
-  Object.values((world.look(SLICE, noRooms) as Rooms).all ?? {});
+export const lookAtRooms = ({ world }: GameServer): DeepReadonly<Room>[] =>
+  Object.values(world.look(SLICE, noRooms).all ?? {});
 
 export const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   Object.values(roomsOf(server)).find(({ members }) => members.some(({ uid }) => uid === player.uid));
@@ -126,7 +127,7 @@ const SECONDS_UNTIL_FOUGHT = 20;
 const MOST_BOSS_POWER = 1.5;
 
 /** Whether a member has beaten the boss. A computer player does so after some seconds, if he is strong enough. */
-export function hasWon(server: GameServer, { pass: stage }: Room, member: Member): boolean {
+export function hasWon(server: GameServer, { pass: stage }: DeepReadonly<Room>, member: DeepReadonly<Member>): boolean {
   if (!isComputerPlayer(member.uid)) return member.won;
   const power = attributesOf(existingPlayer(server, member.uid))[POWER];
   const isOver = server.now - member.since > SECONDS_UNTIL_FOUGHT + (member.uid % 30);

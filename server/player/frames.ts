@@ -5,6 +5,7 @@ import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { profileOf } from './profile';
 import { row, table } from '../core/tables';
+import type { DeepReadonly } from '../core/Slices';
 
 // Portrait frames. A player gets a frame as a reward, activates it himself, and can then wear it.
 
@@ -33,7 +34,7 @@ const firstFrames = (): Frames => ({
 });
 
 /** The player's frames, including those that have expired but are not removed yet. */
-export const framesHeld = (player: Player): Readonly<Frames['held']> => player.look('frames', firstFrames).held;
+export const framesHeld = (player: Player): DeepReadonly<Frames['held']> => player.look('frames', firstFrames).held;
 
 /** The player's portrait frames. Removes those that have expired. */
 export function framesOf(player: Player, now: number): Frames {

@@ -20,7 +20,7 @@ export type Init<T> = T extends bigint
   : T extends Uint8Array
     ? Uint8Array
     : T extends (infer E)[]
-      ? Init<E>[]
+      ? readonly Init<E>[]
       : T extends object
         ? { [K in keyof T]?: Init<T[K]> | null }
         : T;
