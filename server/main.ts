@@ -8,6 +8,7 @@ import { startSeason } from './core/season';
 import { passFirstSecond } from './core/seconds';
 import { giveUp } from './core/StartError';
 import { needFolder, startSettings } from './core/startSettings';
+import { proxiesOf } from './core/addresses';
 
 /** Folders without request handlers. */
 const FOLDERS_WITHOUT_HANDLERS = ['core', 'testing'];
@@ -57,7 +58,7 @@ async function run(): Promise<void> {
   const server = await startServer({
     port,
     host: HOST || usualHost,
-    proxies: PROXY,
+    proxies: proxiesOf(PROXY),
     data,
     forDevelopers,
     limits: LIMITS !== '0',

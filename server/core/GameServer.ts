@@ -1,12 +1,12 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
-import type { AddressInfo, BlockList, Socket } from 'node:net';
+import { type AddressInfo, BlockList, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import '../../src/generated/proto/writers';
 import { encodeReply, type Reply, type RequestName } from '../../src/proto/Proto';
-import { addressOf, isFromThisMachine, proxiesOf } from './addresses';
+import { addressOf, isFromThisMachine } from './addresses';
 import { Connection, PLAYS_ELSEWHERE_TEXT } from './Connection';
 import { Faults } from './Faults';
 import { Guests } from './Guests';
@@ -46,8 +46,8 @@ export interface ServerOptions {
    * measurements can be repeated.
    */
   begins?: number;
-  /** Addresses and networks of proxies whose `X-Forwarded-For` header is trusted: "127.0.0.1,10.0.0.0/8". */
-  proxies?: string;
+  /** Proxies whose `X-Forwarded-For` header is trusted. */
+  proxies?: BlockList;
 }
 
 /** Default start of a world, in server seconds: Wednesday, 15 May 2030, 10:00 UTC. */
@@ -77,6 +77,12 @@ const TIMER_MARGIN_MS = 5;
  */
 export class GameServer {
   readonly faults = new Faults();
+  readonly forDevelopers: boolean;
+  /** Number of computer players. */
+  readonly lords: number;
+  /** Whether new players begin with the tutorial. */
+  readonly tutorial: boolean;
+  readonly limits: Limits;
   readonly turns: Turns;
   readonly guests: Guests;
   readonly logins: Logins;
@@ -97,6 +103,7 @@ export class GameServer {
   /** Server seconds at which the next period ends, such as a day, a week or a season. */
   nextPeriodEnd = Infinity;
 
+  private readonly proxies: BlockList;
   private readonly connections = new Set<Connection>();
   private readonly machineTime = steadyClock();
   private readonly clock: { offset: number; opened: number };
@@ -108,25 +115,32 @@ export class GameServer {
   private readonly loggedNotices = new Set<string>();
   private stepTimer?: NodeJS.Timeout;
 
-  /** Called by `start` when the server's port is open. `begins`: the time at which a new world begins. */
+  /** Called by `start` when the server's port is open. */
   private constructor(
     private readonly pages: Server,
     private readonly sockets: WebSocketServer,
-    readonly forDevelopers: boolean,
     private readonly store: Store,
-    readonly limits: Limits,
-    readonly lords: number,
-    readonly tutorial: boolean,
-    begins: number,
-    private readonly proxies: BlockList,
+    {
+      forDevelopers = false,
+      limits: areLimitsEnforced = false,
+      lords = 0,
+      tutorial = false,
+      begins = WEDNESDAY,
+      proxies = new BlockList(),
+    }: ServerOptions,
   ) {
+    this.forDevelopers = forDevelopers;
+    this.lords = lords;
+    this.tutorial = tutorial;
+    this.proxies = proxies;
     // An error such as too many open connections must not end the server for the players who are online.
     sockets.on('error', (error) => this.report(error));
+    this.limits = new Limits(areLimitsEnforced);
     // A server for developers does not limit the time of a player's requests: a developer's request may simulate whole
     // days.
-    this.turns = new Turns(limits.enforced && !forDevelopers);
-    this.guests = new Guests(limits.enforced);
-    this.logins = new Logins(limits, store, () => this.now);
+    this.turns = new Turns(areLimitsEnforced && !forDevelopers);
+    this.guests = new Guests(areLimitsEnforced);
+    this.logins = new Logins(this.limits, store, () => this.now);
     pages.on('connection', (socket) => this.addGuest(socket));
     store.standings.now = () => this.now;
     // Developers get an error when code changes a slice in a way that would not be saved.
@@ -167,18 +181,8 @@ export class GameServer {
   }
 
   /** Opens the world and the port. Throws a `StartError` with advice if the folder or the port cannot be used. */
-  static async start({
-    port = 0,
-    host = '127.0.0.1',
-    data: folder,
-    forDevelopers = false,
-    limits: areLimitsEnforced = false,
-    lords: computerPlayerCount = 0,
-    tutorial: hasTutorial = false,
-    begins: beginningOfNewWorld = WEDNESDAY,
-    proxies = '',
-  }: ServerOptions): Promise<GameServer> {
-    const trustedProxies = proxiesOf(proxies);
+  static async start(options: ServerOptions): Promise<GameServer> {
+    const { port = 0, host = '127.0.0.1', data: folder, forDevelopers } = options;
     const store = new Store(folder);
     const pages = createServer();
     // Otherwise any website that a developer visits could call the server's commands.
@@ -189,17 +193,7 @@ export class GameServer {
       store.close();
       throw listenError(error, port, host);
     });
-    const server = new GameServer(
-      pages,
-      sockets,
-      forDevelopers,
-      store,
-      new Limits(areLimitsEnforced),
-      computerPlayerCount,
-      hasTutorial,
-      beginningOfNewWorld,
-      trustedProxies,
-    );
+    const server = new GameServer(pages, sockets, store, options);
     server.answerPages(isWelcome);
     settleEndedPeriods(server);
     return server;

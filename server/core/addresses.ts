@@ -5,7 +5,7 @@ import { StartError } from './StartError';
 // Addresses of clients behind trusted proxies, and which pages may use a server for developers
 
 /** Parses a list of addresses and networks: "127.0.0.1,10.0.0.0/8". */
-export function proxiesOf(list: string): BlockList {
+export function proxiesOf(list = ''): BlockList {
   const proxies = new BlockList();
   for (const entry of list.split(',').map((text) => text.trim())) {
     if (!entry) continue;
