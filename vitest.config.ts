@@ -1,3 +1,6 @@
+// Keeps this package's native library loaded until the end. Otherwise the library is unloaded with the last test thread
+// that has used it, and the process crashes when it ends: Node's helper threads still call the library.
+import '@resvg/resvg-js';
 import { readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import { resolve } from 'node:path';
