@@ -48,12 +48,16 @@ function run(name, [command, ...args], { onOutput = () => {}, priority = 0 } = {
     child.on('message', ({ files, filesDone, passed, failed }) =>
       running.set(name, `: ${passed} passed, ${failed} failed, ${filesDone} of ${files} files done`),
     );
-    child.on('close', (code) => {
+    child.on('close', (code, signal) => {
       process.off('exit', end);
       running.delete(name);
       const seconds = ((Date.now() - start) / 1000).toFixed(1);
       console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)`);
-      if (code !== 0) console.log(output.trimEnd());
+      if (code !== 0) {
+        console.log(output.trimEnd());
+        // A crashed process often prints nothing about it.
+        console.log(signal ? `${name}: ended by signal ${signal}` : `${name}: ended with exit code ${code}`);
+      }
       resolve(code === 0);
     });
   });
@@ -87,7 +91,8 @@ async function compiler() {
 void endWithNpm();
 await installPackages();
 // `process.exit` also ends the running steps, because each step listens for `exit`.
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
+  process.on(signal, () => fail(`The tests were stopped by ${signal}.`));
 const start = Date.now();
 setInterval(() => {
   const steps = [...running].map(([name, progress]) => name + progress).join('; ');
