@@ -1,9 +1,6 @@
+import { setTimeout as pause } from 'node:timers/promises';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { Turns } from './Turns';
-
-const work = (ms: number) => {
-  for (const end = performance.now() + ms; performance.now() < end;);
-};
 
 /** Replaces the clock, so that only answers take time, however busy the machine is. */
 function stopClock(): { pass(ms: number): void } {
@@ -14,21 +11,19 @@ function stopClock(): { pass(ms: number): void } {
 }
 
 it('answers the player who uses the most server time last, and makes him wait for a while', async () => {
+  const clock = stopClock();
   const turns = new Turns(true);
   const answered: string[] = [];
-  const ask = (who: string, cost: number) =>
-    turns.runInTurn(who, () => {
-      answered.push(who);
-      work(cost);
-      return who;
-    });
+  const ask = (who: string, cost: number) => turns.runInTurn(who, () => (clock.pass(cost), answered.push(who), who));
   await ask('greedy', 1050);
-  const start = performance.now();
   const greedy = ask('greedy', 0);
   await Promise.all([ask('modest', 1), ask('newcomer', 0)]);
+  // The 50 ms that he has used too much are forgiven after half a second.
+  clock.pass(300);
+  await pause(100);
   expect(answered).toEqual(['greedy', 'modest', 'newcomer']);
+  clock.pass(300);
   await greedy;
-  expect(performance.now() - start).toBeGreaterThan(300);
 });
 
 it('lets players in one after the other when many log in at once, so that each soon gets all replies', async () => {
@@ -63,9 +58,10 @@ it('prefers logins from addresses that were not served recently, so that crowds 
 });
 
 it('lets new players in although those who are online never pause', async () => {
+  const clock = stopClock();
   const turns = new Turns(true);
   const order: (string | number)[] = [];
-  const ask = (who: string | number) => turns.runInTurn(who, () => (work(1), order.push(who), who));
+  const ask = (who: string | number) => turns.runInTurn(who, () => (clock.pass(1), order.push(who), who));
   const play = async (uid: number) => {
     for (let i = 0; i < 20; i++) await ask(uid);
   };
