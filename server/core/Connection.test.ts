@@ -1,13 +1,15 @@
 import { once } from 'node:events';
 import { connect } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { Text } from '../../src/core/texts';
 import { decode } from '../../src/proto/codec';
 import { encodeRequest, type RequestName } from '../../src/proto/Proto';
 import { GameServer } from './GameServer';
 import { Guests } from './Guests';
 import { byDefault } from './handlers';
+import { refuse } from './Refusal';
 
 const ASKED: RequestName = 'ProtoShop_TimeShopGetReq';
 const KB = 1024;
@@ -23,17 +25,17 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 /** A player whose client does not read its replies. */
-async function sleeper(name: string) {
-  const socket = new WebSocket(`ws://127.0.0.1:${server.port}`);
+async function sleeper(name: string, port = server.port) {
+  const socket = new WebSocket(`ws://127.0.0.1:${port}`);
   socket.on('error', () => {});
   await once(socket, 'open');
   socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' } as never, {} as never));
   const [data] = (await once(socket, 'message')) as [Buffer];
   const { token } = decode('ProtoPlayer.PlayerLoginResp', decode('Proto.Message', data).response!.body!.value);
   socket.pause();
-  const ask = (times: number) => {
+  const ask = (times: number, request = ASKED) => {
     for (let i = 0; i < times; i++)
-      socket.send(encodeRequest(ASKED, {} as never, { sequence: 2 + i, token }), () => {});
+      socket.send(encodeRequest(request, {} as never, { sequence: 2 + i, token }), () => {});
   };
   return { socket, ask };
 }
@@ -75,6 +77,34 @@ it('answers only the first of several HTTP requests that arrive together', async
   line.write('GET / HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(3));
   await once(line, 'close');
   expect(heard.split('404').length - 1).toBe(1);
+});
+
+it.each([
+  [true, 'cannot read /home/game/world.db'],
+  [false, ''],
+])('sends why a request was refused; the text of an error only to developers: %s', async (forDevelopers, exception) => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const own = await GameServer.start({ forDevelopers });
+  onTestFinished(async () => {
+    vi.restoreAllMocks();
+    await own.close();
+  });
+  byDefault('ProtoMail_MailWriteMailReq', () => refuse(Text.NOT_OPEN));
+  byDefault('ProtoMail_MailRecMailRewardReq', () => {
+    throw new Error('cannot read /home/game/world.db');
+  });
+  const replies: unknown[] = [];
+  const { socket, ask } = await sleeper('curious', own.port);
+  socket.on('message', (data: Buffer) => replies.push(decode('Proto.Message', data).response));
+  ask(1, 'ProtoMail_MailWriteMailReq');
+  ask(1, 'ProtoMail_MailRecMailRewardReq');
+  socket.resume();
+  await expect
+    .poll(() => replies)
+    .toMatchObject([
+      { errno: Text.NOT_OPEN, exception: '' },
+      { errno: 500, exception },
+    ]);
 });
 
 it('closes the oldest connection without a login when one address has too many, and no other', () => {

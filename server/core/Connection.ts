@@ -418,7 +418,9 @@ export class Connection {
       this.send(name, undefined, { answered: sequence, errno: error.errno });
     } else {
       this.server.report(error);
-      const exception = error instanceof Error ? error.message : String(error);
+      // The text of an unexpected error can contain internals of the server, such as paths of files.
+      const errorText = error instanceof Error ? error.message : String(error);
+      const exception = this.server.forDevelopers ? errorText : undefined;
       this.send(name, undefined, { answered: sequence, errno: SERVER_FAILED, exception });
     }
   }
