@@ -1,5 +1,5 @@
 import { UiComponent } from '../engine/ui/UiComponent';
-import { cellKey, cellOfKey, type Point, type Rect, isInRect } from './grid';
+import { cellCentre, cellKey, cellOfKey, type Point, type Rect, isInRect } from './grid';
 import { type ManResClass } from './ManResClass';
 import { RMap_BirthObj } from './RMap_BirthObj';
 import { RMap_MonsterObj } from './RMap_MonsterObj';
@@ -78,6 +78,14 @@ export class ElementNodes {
   /** Updates the parts of the pictures that depend on the time, such as countdowns. */
   tick(time: number): void {
     for (const { node } of this.MapNodeTable.values()) node.posUpData(time);
+  }
+
+  /** The centres of all cells with a picture, in map pixels. */
+  get centres(): Point[] {
+    return [...this.MapNodeTable.keys()].map((key) => {
+      const { x, y } = cellOfKey(key);
+      return cellCentre(x, y);
+    });
   }
 
   at = (x: number, y: number): RMap_ObjBasis | null => this.MapNodeTable.get(cellKey(x, y))?.node ?? null;

@@ -354,6 +354,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   MapResUpData(): void {
     this.elements.update(this.CurrScreenRect, CharData.time);
+    this.picture.makeRoomFor(this.elements.centres);
   }
 
   MapMarchingUpData(heroUids: string): void {

@@ -3,7 +3,7 @@ import { CloudLayer } from './CloudLayer';
 import { DriftingClouds } from './DriftingClouds';
 import { GroundLayer } from './GroundLayer';
 import { type GroundLine, GroundLines } from './GroundLines';
-import { type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
+import { type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { ResouMapData } from './ResouMapData';
 import { TileLayer } from './TileLayer';
 import { type MapTile, tileOf, type TileSet } from './tilePictures';
@@ -74,6 +74,11 @@ export class MapPicture {
   /** Called when other cells have come into view. */
   showCells(cells: Rect): void {
     for (const layer of this.MapLayer) layer.show(cells);
+  }
+
+  /** Called when the elements in view have changed. `elements`: the centres of their cells. */
+  makeRoomFor(elements: readonly Point[]): void {
+    for (const layer of this.MapLayer.slice(0, -1)) layer.makeRoomFor(elements);
   }
 
   /** The tile of a cell in a layer of the map file. */

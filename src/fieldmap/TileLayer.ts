@@ -14,6 +14,8 @@ const COVERING_OPACITY = 0.5;
 const BEHIND_HEIGHT = 50;
 /** Part of a picture's height, from its foot, in which a march counts as covered. */
 const VISIBLE_HEIGHT = 0.8;
+/** More than the height of any map. Subtracted from the depth of flat pictures, so that all others cover them. */
+const BELOW_ALL = 1e6;
 
 /**
  * A picture of the map file. Its lower left corner is half a tile to the left of the cell's centre and half a tile
@@ -21,6 +23,8 @@ const VISIBLE_HEIGHT = 0.8;
  */
 export class RMap_BackObj extends Sprite {
   private url = '';
+  /** See `I_givesWay`. 0 for pictures that always stay. */
+  private givesWay = 0;
 
   /** Shows a picture on a cell. Called again when this object is reused for another cell. */
   setState({ id, flip }: MapTile, x: number, y: number): void {
@@ -31,9 +35,10 @@ export class RMap_BackObj extends Sprite {
     // The corner of the picture that is at the lower left after mirroring it.
     this.anchor.set(isMirrored ? 1 : 0, isUpsideDown ? 0 : 1);
     this.position.set(place.x - TILE_WIDTH / 2, place.y + TILE_HEIGHT / 2);
-    this.zIndex = this.y;
+    const { url = '', I_flat: isFlat = false, I_givesWay: givesWay = 0 } = ResouMapData.TextureMap.get(id) ?? {};
+    this.zIndex = isFlat ? this.y - BELOW_ALL : this.y;
     this.alpha = 1;
-    const url = ResouMapData.TextureMap.get(id)?.url ?? '';
+    this.givesWay = givesWay;
     this.url = url;
     loader.load(
       { url, type: 'image', priority: 2 },
@@ -46,6 +51,21 @@ export class RMap_BackObj extends Sprite {
     const texture = textures.get(url);
     const isStillNeeded = this.url === url && !this.destroyed;
     if (texture && isStillNeeded) this.texture = texture;
+  }
+
+  /**
+   * Hides trees and flowers on whose ground an element stands, or which would cover one behind them. `elements`: the
+   * centres of their cells.
+   */
+  makeRoomFor(elements: readonly Point[]): void {
+    const cells = this.givesWay;
+    const middle = { x: this.x + (cells * TILE_WIDTH) / 2, y: this.y - ((2 * cells - 1) * TILE_HEIGHT) / 2 };
+    const isTaken = ({ x, y }: Point) => {
+      const across = Math.abs(x - middle.x) / TILE_WIDTH;
+      const down = Math.abs(y - middle.y + TILE_HEIGHT / 4) / TILE_HEIGHT;
+      return across + down < cells / 2 + 0.3;
+    };
+    this.visible = !cells || !elements.some(isTaken);
   }
 
   /** Makes the picture transparent while it covers a march. */
@@ -89,6 +109,10 @@ export class TileLayer extends Container {
         picture.setState(tileOf(tile), column, row);
         this.shown.set(key, picture);
       }
+  }
+
+  makeRoomFor(elements: readonly Point[]): void {
+    for (const picture of this.shown.values()) picture.makeRoomFor(elements);
   }
 
   UpData(marches: readonly { CurrPos: Point }[]): void {

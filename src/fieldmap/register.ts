@@ -41,7 +41,10 @@ const PACKAGES = ['Common', 'MainInterface', 'Resource'];
 /** Files of both field maps: the ground, the places on the map (`map`) and the ways between them (`ways`). */
 const mapFiles = (map: string, ways: string): LoadItem[] => [
   { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
-  ...['road', 'bank'].map((name): LoadItem => ({ url: pictureOfLine(name), type: 'image' })),
+  ...['road', 'bank', 'brook', 'footpath', 'smallBridge'].map((name): LoadItem => ({
+    url: pictureOfLine(name),
+    type: 'image',
+  })),
   { url: `res/resouMap/${map}.json` },
   { url: `res/resouMap/${ways}.json` },
   { url: 'res/resouMap/Hall.json' },

@@ -25,6 +25,12 @@ interface TilePicture {
   fileName: string;
   /** Speed of a drifting cloud in pixels a frame. */
   I_speed?: number;
+  /** Whether this is a field or meadow on the ground, which all other pictures of its layer cover. */
+  I_flat?: boolean;
+  /**
+   * For trees and flowers that disappear where an element stands: the number of cells below them in each direction.
+   */
+  I_givesWay?: number;
 }
 
 /** How a picture is turned. */

@@ -16,7 +16,7 @@ const meadow = (drawing = ''): Part => ({
   ),
 });
 /** Blades of grass, or flowers if there is a colour. */
-const tuft = (x: number, y: number, flower?: string) =>
+export const tuft = (x: number, y: number, flower?: string) =>
   card(
     x,
     y,
@@ -28,7 +28,7 @@ const tuft = (x: number, y: number, flower?: string) =>
         : ''),
   );
 /** A tree with a round crown. Its fruits have the given colour. */
-const fruitTree = (x: number, y: number, scale: number, fruit: string) =>
+export const fruitTree = (x: number, y: number, scale: number, fruit: string) =>
   card(
     x,
     y,
@@ -54,7 +54,7 @@ const fruitTree = (x: number, y: number, scale: number, fruit: string) =>
       '</g>',
   );
 /** A sheep that looks to the left. With `turned`, it looks to the right. */
-const sheep = (x: number, y: number, turned = false) =>
+export const sheep = (x: number, y: number, turned = false) =>
   card(
     x,
     y,
@@ -66,7 +66,7 @@ const sheep = (x: number, y: number, turned = false) =>
       shape('M-6 -10q-5 0 -5.600 4q2 3 5 1Z', '#574a45', 1) +
       '</g>',
   );
-const duck = (x: number, y: number) =>
+export const duck = (x: number, y: number) =>
   card(
     x,
     y,
@@ -76,7 +76,7 @@ const duck = (x: number, y: number) =>
       `<circle cx="-4" cy="-5" r="2.300" fill="#4f7a52" stroke="${COLORS.ink}" stroke-width=".9"/>` +
       shape('M-6 -5.400l-3 1l3 .9Z', COLORS.gold, 0.6),
   );
-const reeds = (x: number, y: number) =>
+export const reeds = (x: number, y: number) =>
   card(
     x,
     y,
@@ -86,7 +86,7 @@ const reeds = (x: number, y: number) =>
       stroke('M0 -11v-4M-6.400 -9l-.8 -3', '#7a4f2c', 2.6),
   );
 /** A stack of hay around a pole. */
-const haystack = (x: number, y: number, radius: number) => {
+export const haystack = (x: number, y: number, radius: number) => {
   const rings = [
     [0.88, 1, 0.35],
     [1, 0.86, 0.45],

@@ -3,7 +3,9 @@ import type { NavFile } from '../../../src/fieldmap/nav/NavMesh';
 import { writeWhole } from '../files';
 import type { Spot } from '../land/lines';
 import { type Bridge, bridgesOf } from './bridges';
-import { groundLines } from './groundLines';
+import { brooksOf } from './brooks';
+import { countryside } from './countryside';
+import { groundLines, roadLines } from './groundLines';
 import { Lattice, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
 import { MAP_SCALE } from './scenery';
@@ -118,9 +120,17 @@ export function writeField(
   const bridges = bridgesOf(plan.land);
   const lattice = latticeOf(plan, survey, bridges);
   const woods = groves(plan, survey, lattice);
+  const roads = roadLines(plan);
+  const brooks = brooksOf(plan, survey, roads);
+  const ways = [...roads, ...brooks.brooks, ...brooks.footpaths];
+  const openLand = { plan, survey, lattice, covered: woods.covered, bridges, ways };
+  const country = countryside(openLand, brooks.ponds);
   const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
   if (woodsPath) write(woodsPath, woodsTileSet());
   const containsTileSet = !woodsPath;
-  write(mapPath, { ...tiledMap(plan, survey, bridges, woods.data, containsTileSet), lines: groundLines(plan) });
+  write(mapPath, {
+    ...tiledMap(plan, survey, bridges, country, woods.data, containsTileSet),
+    lines: groundLines(plan, roads, brooks),
+  });
   write(navigationPath, navigationFile(plan, lattice, woods.covered, bridges));
 }

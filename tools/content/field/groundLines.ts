@@ -1,6 +1,7 @@
 import type { GroundLine } from '../../../src/fieldmap/GroundLines';
 import { curve, type Spot } from '../land/lines';
 import { bridgesOf, roadsOver } from './bridges';
+import type { Brooks } from './brooks';
 import { type FieldPlan, UNIT } from './plan';
 import { PATH_LENGTH } from './paths';
 import { shoresOf } from './shores';
@@ -35,14 +36,19 @@ function groundLine(picture: string, line: Spot[]): GroundLine {
   return { picture, pointsPerPicture: POINTS_PER_PICTURE, points };
 }
 
-/** The banks of rivers and lakes, and the roads above them. */
-export function groundLines({ land }: FieldPlan): GroundLine[] {
-  const roads = roadsOver(bridgesOf(land), land).map((road) =>
+/** The middle lines of all roads, in pixels of the map. */
+export const roadLines = ({ land }: FieldPlan): Spot[][] =>
+  roadsOver(bridgesOf(land), land).map((road) =>
     // Spots of roads are far apart, so the road is bent between them.
     curve(road, PATH_LENGTH / POINTS_PER_PICTURE / UNIT).map(([x, y]): Spot => [x * UNIT, y * UNIT]),
   );
-  return [
-    ...shoresOf(land).map((shore) => groundLine('bank', shore)),
-    ...roads.map((road) => groundLine('road', road)),
-  ];
+
+/** All lines on the ground, from the lowest to the highest: brooks, banks of rivers and lakes, and ways. */
+export function groundLines(
+  { land }: FieldPlan,
+  roads: Spot[][],
+  { brooks, footpaths, smallBridges }: Brooks,
+): GroundLine[] {
+  const lines = { brook: brooks, bank: shoresOf(land), footpath: footpaths, road: roads, smallBridge: smallBridges };
+  return Object.entries(lines).flatMap(([picture, list]) => list.map((line) => groundLine(picture, line)));
 }

@@ -1,15 +1,17 @@
-import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
-import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
-import { COLORS } from '../draw/colors';
-import { writeWhole } from '../files';
-import { drawTree } from '../land/trees';
-import type { Scenery } from './scenery';
+import { drawParts } from '../buildings/drawParts';
+import { rock } from '../buildings/solids';
+import { tree } from '../buildings/things';
+import { HAZE, paintScenery, type Scenery } from './scenery';
+import { LEAVES, leafyTree } from './wildland';
 
 // The pictures of groups of trees and rocks on the field map.
 
-/** Scale of the trees in the pictures of groves. */
-const TREE_SCALE = 2.5;
+/** Pixels per unit of the drawings. The pictures of single trees have the same scale. */
+const SCALE = 1.18;
+const TREE_SCALE = 1.3;
+const FIR_SCALE = 1.85;
+const NEEDLES = ['#4e7350', '#456a49', '#587c55'];
 
 /** A group of trees and rocks. */
 interface Grove extends Scenery {
@@ -60,63 +62,21 @@ function placeTreesAndRocks(grove: Grove, random: () => number) {
   return things.sort((a, b) => a.y - b.y);
 }
 
+/** The position on the plot of a drawing that is seen at x, y of the picture. */
+const onPlot = (x: number, y: number): [x: number, y: number] => [y + x / 1.732, y - x / 1.732];
+
 /** Paints the group of trees and rocks `name` of `GROVES`. Near ones cover far ones. */
 export async function paintGrove(out: string, path: string, name: string): Promise<void> {
   const grove = GROVES[name];
-  const canvas = createCanvas(grove.width, grove.height);
-  const context = canvas.getContext('2d');
   const pictureNumber = Number(name.slice(1));
   const random = seeded(pictureNumber * 31);
-  for (const { x, y, size, isRock, isFir, colorShare } of placeTreesAndRocks(grove, random)) {
-    if (isRock) drawRock(context, x, y, size);
-    else drawTree(context, x, y, size * TREE_SCALE, colorShare, isFir);
-  }
-  writeWhole(join(out, path), await canvas.encode('png'));
-}
-
-/** Draws a rock with its shadow: its outline, the lit top, and the shaded right side. x, y is its foot. */
-function drawRock(context: SKRSContext2D, x: number, y: number, size: number): void {
-  const tracePath = (points: [number, number][]) => {
-    context.beginPath();
-    points.forEach(([u, v], i) =>
-      i ? context.lineTo(x + u * size, y + v * size) : context.moveTo(x + u * size, y + v * size),
-    );
-    context.closePath();
-  };
-  context.fillStyle = 'rgba(32, 18, 43, .26)';
-  context.beginPath();
-  context.ellipse(x + 6 * size, y, 22 * size, 8 * size, 0, 0, 7);
-  context.fill();
-  tracePath([
-    [-17, 0],
-    [-14, -13],
-    [-4, -21],
-    [8, -18],
-    [16, -8],
-    [18, 0],
-    [0, 4],
-  ]);
-  context.fillStyle = '#a89c86';
-  context.strokeStyle = COLORS.ink;
-  context.lineWidth = 3.2;
-  context.lineJoin = 'round';
-  context.fill();
-  context.stroke();
-  tracePath([
-    [-14, -13],
-    [-4, -21],
-    [8, -18],
-    [0, -10],
-  ]);
-  context.fillStyle = '#c9bfa8';
-  context.fill();
-  tracePath([
-    [8, -18],
-    [16, -8],
-    [18, 0],
-    [0, 4],
-    [0, -10],
-  ]);
-  context.fillStyle = 'rgba(60, 46, 60, .28)';
-  context.fill();
+  const things = placeTreesAndRocks(grove, random).map(({ x, y, size, isRock, isFir, colorShare }) => {
+    const place = onPlot(x / SCALE, y / SCALE);
+    if (isRock) return rock(...place, 12 * size, 14 * size);
+    const colorOf = (colors: string[]) => colors[Math.floor(colorShare * colors.length)];
+    return isFir
+      ? tree(...place, FIR_SCALE * size, colorOf(NEEDLES))
+      : leafyTree(...place, TREE_SCALE * size, colorOf(LEAVES));
+  });
+  await paintScenery(out, path, grove, `<g transform="scale(${SCALE})">${drawParts(things)}</g>`, HAZE.upright);
 }

@@ -2,13 +2,16 @@ import { createCanvas, ImageData } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { writeWhole } from '../files';
 import { heightAt } from './shores';
-import { smooth } from '../land/noise';
+import { clouds, makeNoise, type Noise, smooth } from '../land/noise';
 import { Terrain } from '../land/terrain';
+import type { Spot } from '../land/lines';
 import type { LandPlan } from '../land/LandPlan';
 
 /** Pixels of the neighbouring land around each piece, which make the seam between two pieces invisible. */
 const BORDER = 2;
-const WEBP_QUALITY = 78;
+const WEBP_QUALITY = 74;
+/** Number of different opacities. The files would be twice as large with all 255. */
+const OPACITIES = 32;
 
 export interface LandPiece {
   path: string;
@@ -29,6 +32,14 @@ const WOOD: Tint = [112, 134, 72, 0.5];
 const HILL: Tint = [176, 158, 98, 0.5];
 const ROCK: Tint = [158, 138, 98, 0.8];
 
+/** Light on slopes that face the north-west, and shade on the others. */
+const LIGHT: Tint = [250, 232, 120, 0.3];
+const SHADE: Tint = [38, 84, 52, 0.34];
+/** Length and height, in units, of the gentle hills that only light and shade show. */
+const HILLS: Spot = [300, 230];
+/** Distance in units over which the slope of a hill is measured. */
+const SLOPE_DISTANCE = 24;
+
 /** Distance from the shore, in units, up to which the picture of the bank covers the water. */
 const BANK = 3;
 /** Water is at least this deep outside of this distance. */
@@ -41,15 +52,31 @@ function isOpenWater(terrain: Terrain, x: number, y: number, height: number): bo
   return !(isLand(BANK, 0) || isLand(-BANK, 0) || isLand(0, BANK) || isLand(0, -BANK));
 }
 
+/** The light or shade on the gentle hills of the open land. */
+function lightAt(hills: Noise, x: number, y: number): Tint {
+  const heightOfHill = (distance: number) => clouds(hills, (x + distance) / HILLS[0], (y + distance) / HILLS[1], 2);
+  const slope = heightOfHill(SLOPE_DISTANCE) - heightOfHill(-SLOPE_DISTANCE);
+  const [red, green, blue, opacity] = slope > 0 ? LIGHT : SHADE;
+  return [red, green, blue, opacity * smooth(0.01, 0.12, Math.abs(slope))];
+}
+
 /** The colour of the ground at a point, with the opacity that it has above the picture of grass. */
-function tintAt(terrain: Terrain, x: number, y: number): Tint {
+function tintAt(terrain: Terrain, hills: Noise, x: number, y: number): Tint {
   const height = heightAt(terrain, x, y);
   if (isOpenWater(terrain, x, y, height)) return mix(SHALLOW, DEEP, smooth(0.02, 0.14, -height));
   const { moisture } = terrain.at(x, y);
   let tint = mix(DRY, LUSH, smooth(-0.3, 0.3, moisture));
   tint = mix(tint, WOOD, smooth(0.2, 0.36, terrain.woodDensityAt(x, y)) * smooth(0.02, 0.08, height));
   tint = mix(tint, HILL, smooth(0.22, 0.3, height));
-  return mix(tint, ROCK, smooth(0.34, 0.42, height));
+  tint = mix(tint, ROCK, smooth(0.34, 0.42, height));
+  return cover(tint, lightAt(hills, x, y));
+}
+
+/** The tint that looks like `upper` above `lower`. */
+function cover(lower: Tint, upper: Tint): Tint {
+  const opacity = 1 - (1 - lower[3]) * (1 - upper[3]);
+  const [red, green, blue] = mix(lower, upper, opacity && upper[3] / opacity);
+  return [red, green, blue, opacity];
 }
 
 const mix = (from: Tint, to: Tint, share: number): Tint =>
@@ -63,12 +90,18 @@ export async function paintLandPiece(
 ): Promise<void> {
   const border = BORDER * step;
   const terrain = new Terrain(plan, left - border, top - border, side + 2 * border, side + 2 * border);
+  const hills = makeNoise(plan.seed + 31);
   const pixels = terrain.width / step;
   const data = new Uint8ClampedArray(pixels * pixels * 4);
   for (let row = 0, p = 0; row < pixels; row++)
     for (let column = 0; column < pixels; column++, p += 4) {
-      const [red, green, blue, opacity] = tintAt(terrain, terrain.left + column * step, terrain.top + row * step);
-      data.set([red, green, blue, 255 * opacity], p);
+      const [red, green, blue, opacity] = tintAt(
+        terrain,
+        hills,
+        terrain.left + column * step,
+        terrain.top + row * step,
+      );
+      data.set([red, green, blue, (255 / OPACITIES) * Math.round(opacity * OPACITIES)], p);
     }
   const canvas = createCanvas(pixels, pixels);
   canvas.getContext('2d').putImageData(new ImageData(data, pixels, pixels), 0, 0);

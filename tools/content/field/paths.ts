@@ -1,10 +1,12 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { seeded } from '../../../src/core/seeded';
+import { COLORS } from '../draw/colors';
 import { fillEllipse } from '../draw/fillEllipse';
 import { writeWhole } from '../files';
 
-// The pictures of the field map's roads and river banks: long strips, which the map bends along its ways and repeats.
+// The pictures of the field map's ways, brooks and river banks: long strips, which the map bends along its lines and
+// repeats.
 
 /** Length of the pictures in pixels of the map. The map repeats them along its roads and river banks. */
 export const PATH_LENGTH = 1024;
@@ -24,6 +26,12 @@ const unevenEdge =
     const turn = (x / PATH_LENGTH) * FULL_TURN;
     return y + size * (Math.sin(4 * turn + phase) + 0.6 * Math.sin(9 * turn + 2 * phase) + 0.3 * Math.sin(23 * turn));
   };
+
+/** An edge with the same shape below another one, or above it if `distance` is negative. */
+const below =
+  (edge: Edge, distance: number): Edge =>
+  (x) =>
+    edge(x) + distance;
 
 /** Draws a thing that reaches over an end of the picture also at the other end. */
 const drawRepeated = (x: number, draw: (x: number) => void): void =>
@@ -134,8 +142,96 @@ function paintBank(context: SKRSContext2D, height: number, random: Random): void
   growGrass(context, top, 1, random);
 }
 
+/** Paints a shallow brook between low banks. Single stones lie in its water. */
+function paintBrook(context: SKRSContext2D, height: number, random: Random): void {
+  const middle = height / 2;
+  const [upperBank, lowerBank] = [unevenEdge(middle - 30, 3, 1), unevenEdge(middle + 27, 3, 3)];
+  const [upperShore, lowerShore] = [unevenEdge(middle - 18, 3, 1.2), unevenEdge(middle + 20, 3, 3.3)];
+  fillStrip(context, '#b39a62', upperBank, lowerBank);
+  // The upper bank is higher than the water, and the light comes from above it.
+  fillStrip(context, '#6d5b3c', (x) => upperShore(x) - 5, upperShore);
+  fillStrip(context, '#dfeae0', upperShore, lowerShore);
+  fillStrip(context, '#84b6b8', below(upperShore, 1), below(lowerShore, -3));
+  fillStrip(context, '#6fa5ad', below(upperShore, 3), below(lowerShore, -17));
+  for (let i = 0; i < 46; i++) {
+    const y = middle + (random() - 0.4) * 24;
+    const length = 12 + random() * 26;
+    drawRepeated(random() * PATH_LENGTH, (x) => fillEllipse(context, 'rgba(222, 238, 236, .6)', x, y, length, 1.1));
+  }
+  drawPebbles(context, { count: 20, y: middle + 2, spread: 28, size: 3 }, random);
+  drawPebbles(context, { count: 34, y: middle + 22, spread: 8, size: 2.4 }, random);
+  drawPebbles(context, { count: 26, y: middle - 23, spread: 6, size: 2.2 }, random);
+  growGrass(context, upperBank, 1, random);
+  growGrass(context, lowerBank, -1, random);
+}
+
+/** Paints a narrow way that feet have worn into the grass. */
+function paintFootpath(context: SKRSContext2D, height: number, random: Random): void {
+  const middle = height / 2;
+  const [upperEdge, lowerEdge] = [unevenEdge(middle - 12, 2.4, 2), unevenEdge(middle + 12, 2.4, 5)];
+  fillStrip(context, '#bda36a', upperEdge, lowerEdge);
+  fillStrip(context, '#cdb37c', below(upperEdge, 4), below(lowerEdge, -4));
+  drawPebbles(context, { count: 16, y: middle, spread: 18, size: 1.4 }, random);
+  growGrass(context, upperEdge, 1, random);
+  growGrass(context, lowerEdge, -1, random);
+}
+
+/**
+ * Paints the stone bridge of a road over a brook. The line of a bridge is short and shows only the left end of the
+ * picture, so the rest stays empty.
+ */
+function paintSmallBridge(context: SKRSContext2D, height: number, random: Random): void {
+  const [left, right, middle] = [8, 162, height / 2 - 6];
+  /** The bridge is higher in its middle. */
+  const rise = (x: number) => 11 * Math.sin(((x - left) / (right - left)) * Math.PI);
+  /** Fills a band along the bridge. With `lift` 0, its lower edge stays on the ground. */
+  const band = (color: string, from: number, to: number, lift = 1) => {
+    context.fillStyle = color;
+    context.beginPath();
+    for (let x = left; x <= right; x += 7) context.lineTo(x, middle + from - rise(x));
+    for (let x = right; x >= left; x -= 7) context.lineTo(x, middle + to - rise(x) * lift);
+    context.closePath();
+    context.fill();
+  };
+  fillEllipse(context, 'rgba(32, 18, 43, .3)', (left + right) / 2 + 8, middle + 56, 70, 9);
+  // The side above the water, with an arch.
+  band(COLORS.ink, -47, 59, 0);
+  band('#a99a7c', 30, 56, 0);
+  fillEllipse(context, COLORS.ink, (left + right) / 2, middle + 58, 31, 24);
+  fillEllipse(context, '#5d8f99', (left + right) / 2, middle + 60, 28, 20);
+  context.clearRect(0, middle + 60, PATH_LENGTH, height);
+  // The road between two low walls.
+  band('#d2bf94', -34, 30);
+  context.strokeStyle = 'rgba(130, 104, 66, .4)';
+  context.lineWidth = 2;
+  for (let x = left + 10; x < right; x += 13) {
+    context.beginPath();
+    context.moveTo(x, middle - 32 - rise(x));
+    context.lineTo(x + (random() - 0.5) * 3, middle + 24 - rise(x));
+    context.stroke();
+  }
+  for (const top of [-45, 20]) {
+    band(COLORS.ink, top, top + 17);
+    band('#b9ab8c', top + 7, top + 15);
+    band('#ece2ca', top + 2, top + 8);
+    context.strokeStyle = 'rgba(60, 46, 40, .6)';
+    for (let x = left + 16; x < right - 4; x += 19) {
+      context.beginPath();
+      context.moveTo(x, middle + top + 2 - rise(x));
+      context.lineTo(x, middle + top + 15 - rise(x));
+      context.stroke();
+    }
+  }
+}
+
 /** The pictures, with their heights in pixels. */
-const PATHS = { road: { height: 96, draw: paintRoad, seed: 5 }, bank: { height: 64, draw: paintBank, seed: 6 } };
+const PATHS = {
+  road: { height: 96, draw: paintRoad, seed: 5 },
+  bank: { height: 64, draw: paintBank, seed: 6 },
+  brook: { height: 80, draw: paintBrook, seed: 7 },
+  footpath: { height: 40, draw: paintFootpath, seed: 8 },
+  smallBridge: { height: 140, draw: paintSmallBridge, seed: 9 },
+};
 export const PATH_NAMES = Object.keys(PATHS);
 
 /** Paints a piece of a road or of a river bank from left to right, with transparent edges. */

@@ -5,6 +5,7 @@ import { type FieldPlan, centreOf, TILE_HEIGHT, TILE_WIDTH } from './plan';
 import { MAP_SCALE } from './scenery';
 import type { Survey } from './survey';
 import { BRIDGES } from './bridgePictures';
+import { COUNTRY } from './countryPictures';
 import { PICTURES } from './woods';
 import { FIRST_TILE } from './tileNumbers';
 
@@ -54,9 +55,9 @@ function cellForBridge(bridge: Bridge): Spot {
   return cellsNear(exactX, exactY).sort((a, b) => visibleShift(a) - visibleShift(b))[0];
 }
 
-/** The layer of the map with the pictures of bridges: a tile number for each cell, or 0. */
-function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] {
-  const data = new Array<number>(columns * rows).fill(0);
+/** Adds the pictures of bridges to `country`, which has a tile number for each cell, or 0. */
+function withBridges({ columns, rows }: FieldPlan, country: number[], bridges: Bridge[]): number[] {
+  const data = [...country];
   const pictureNames = Object.keys(BRIDGES);
   for (const bridge of bridges) {
     const [x, y] = cellForBridge(bridge);
@@ -88,6 +89,7 @@ export function tiledMap(
   plan: FieldPlan,
   survey: Survey,
   bridges: Bridge[],
+  country: number[],
   woods: number[],
   containsWoodsTileSet: boolean,
 ): object {
@@ -108,7 +110,7 @@ export function tiledMap(
     tileheight: TILE_HEIGHT,
     layers: [
       layer('ground', ground),
-      layer('road', bridgeLayer(plan, bridges)),
+      layer('road', withBridges(plan, country, bridges)),
       layer('hall', woods),
       layer('cloud', clouds(plan)),
     ],
@@ -123,6 +125,18 @@ export function tiledMap(
         ? { firstgid: FIRST_TILE.woods, ...woodsTileSet() }
         : { firstgid: FIRST_TILE.woods, source: 'Hall.json' },
       { firstgid: FIRST_TILE.bridges, name: 'road', columns: 0, tiles: tilesOf('road', Object.keys(BRIDGES)) },
+      {
+        firstgid: FIRST_TILE.country,
+        name: 'country',
+        columns: 0,
+        tiles: Object.entries(COUNTRY).map(([name, { isFlat, cells }], id) => ({
+          id,
+          image: `country/${name}.png`,
+          properties: [
+            isFlat ? { name: 'flat', type: 'bool', value: true } : { name: 'givesWay', type: 'int', value: cells },
+          ],
+        })),
+      },
       {
         firstgid: FIRST_TILE.clouds,
         name: 'cloud',

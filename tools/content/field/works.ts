@@ -6,6 +6,7 @@ import type { LandPiece } from './land';
 import { PATH_NAMES } from './paths';
 import { type FieldPlan, fieldPlans, planAround } from './plan';
 import { BRIDGES } from './bridgePictures';
+import { COUNTRY } from './countryPictures';
 import { GROVES } from './groves';
 import { MOUNTAINS } from './mountains';
 
@@ -27,6 +28,8 @@ const FILES: Record<string, string[]> = {
  * code changes.
  */
 const landCode = () => hashFolders(['tools/content/land']);
+/** The same for the things that the field map shares with the home city. */
+const buildingsCode = () => hashFolders(['tools/content/buildings']);
 
 function mapFiles(plan: FieldPlan, code: string): Work {
   const files = FILES[plan.name].map((file) => `res/resouMap/${file}`);
@@ -72,9 +75,10 @@ export function fieldWorks(): Work[] {
   const code = landCode();
   return [
     fieldPlans().flatMap((plan) => [mapFiles(plan, code), ...landPieces(plan, code), overview(plan, code)]),
-    sceneryPictures('field/groves.ts', 'paintGrove', GROVES, code),
+    sceneryPictures('field/groves.ts', 'paintGrove', GROVES, buildingsCode()),
     sceneryPictures('field/mountains.ts', 'paintMountains', MOUNTAINS, code),
     sceneryPictures('field/bridgePictures.ts', 'paintBridge', BRIDGES, code),
+    sceneryPictures('field/countryPictures.ts', 'paintCountry', COUNTRY, buildingsCode()),
     PATH_NAMES.map((name) => {
       const path = `res/bg/resouMap/${name}.webp`;
       return { files: [path], source: 'field/paths.ts', name: 'paintPath', args: [path, name] };
