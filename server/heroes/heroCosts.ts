@@ -12,11 +12,6 @@ export function byQuality(list: unknown, heroId: number): number {
   return Number(String(list ?? '').split(',')[Number(row('HERO', heroId)?.potential) - 2]) || 0;
 }
 
-/** Text in a column whose name is computed, such as the cost for a quality. */
-export function cellOf(tableRow: object | undefined, column: string): string {
-  return String((tableRow as Record<string, unknown> | undefined)?.[column] ?? '');
-}
-
 /** Takes the hero's own souls first. Common souls of his quality replace missing ones. */
 export function soulCost(player: Player, heroId: number, count: number): string {
   const { needSoul, potential } = existingRow('HERO', heroId);

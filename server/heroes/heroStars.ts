@@ -11,8 +11,9 @@ import { pay } from '../player/rewards';
 import { existingRow, row, setting } from '../core/tables';
 import { siteOf } from './tactics';
 import { heroOf, sendHeroProps, sendHeroRecords } from './heroUpdates';
-import { byQuality, cellOf, soulCost } from './heroCosts';
+import { byQuality, soulCost } from './heroCosts';
 import { paidForSkills } from './skillLevels';
+import { columnText } from '../../src/core/columnText';
 
 // Stars and quality of a hero. Some stars open skills.
 
@@ -24,7 +25,7 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   need(star === hero.star + 1);
   const nextStar = row('HEROSTAR', star);
   const souls = soulCost(context.player, hero.id, byQuality(nextStar?.count, hero.id));
-  const silver = cellOf(nextStar, `cost${row('HERO', hero.id)?.potential}`);
+  const silver = columnText(nextStar, `cost${row('HERO', hero.id)?.potential}`);
   pay(context, [souls, silver].filter(Boolean).join(','));
   hero.star = star;
   const openedSkills = learnsByTraining(context.player) ? NO_SKILL : skillsOpenedAt(hero, star);

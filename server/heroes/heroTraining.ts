@@ -13,8 +13,8 @@ import { canPay, give, ITEM, countInBag, pay, parseRewards } from '../player/rew
 import { numberSetting, row } from '../core/tables';
 import { trainingRow } from './heroBonuses';
 import { heroOf, sendHeroProps } from './heroUpdates';
-import { cellOf } from './heroCosts';
 import { NO_SKILL, skillsOpenedAt } from './heroStars';
+import { columnText } from '../../src/core/columnText';
 
 // Training and ranks. A hero who has filled all training slots can reach the next rank.
 
@@ -41,12 +41,12 @@ function train(context: Context, hero: Hero, slots: readonly number[]): void {
   const training = currentTraining(hero);
   const openSlots = slots.filter((slot) => {
     const isFilled = !!hero.trained[slot - 1];
-    return !isFilled && hero.level >= Number(cellOf(training, `lv${slot}`));
+    return !isFilled && hero.level >= Number(columnText(training, `lv${slot}`));
   });
   need(openSlots.length, Text.HERO_LEVEL_FIRST);
   let newlyFilled = 0;
   for (const slot of openSlots) {
-    const cost = cellOf(training, `item${slot}`);
+    const cost = columnText(training, `item${slot}`);
     if (!canPay(context.player, cost)) continue;
     pay(context, cost);
     hero.trained[slot - 1] = 1;
@@ -70,7 +70,7 @@ function slotsOf(hero: Hero) {
 on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);
-  const [neededItem] = parseRewards(cellOf(currentTraining(hero), `item${site}`));
+  const [neededItem] = parseRewards(columnText(currentTraining(hero), `item${site}`));
   const missing = neededItem ? neededItem.count - countInBag(player, neededItem.id) : 0;
   need(missing > 0);
   const [stage] = stagesWith(player, neededItem.id);
@@ -90,7 +90,7 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
   need(hero.trained.every(Boolean));
-  pay(context, cellOf(row('HEROUPGRADE', hero.rank + 1), 'cost'));
+  pay(context, row('HEROUPGRADE', hero.rank + 1)?.cost ?? '');
   hero.rank++;
   hero.trained = [0, 0, 0, 0];
   const openedSkills = learnsByTraining(context.player) ? skillsOpenedAt(hero, hero.rank) : NO_SKILL;

@@ -16,7 +16,7 @@ import { need } from '../core/Refusal';
 import { ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { heroOf } from './heroUpdates';
-import { cellOf } from './heroCosts';
+import { columnText } from '../../src/core/columnText';
 
 // The levels of a hero's skills, and what they cost.
 
@@ -86,7 +86,7 @@ function skillCost(hero: Hero, shown: number, counted: number): string {
   return `${ITEM}:${item}:${count}`;
 }
 
-const priceAt = (hero: Hero, level: number): string => cellOf(row('SKILLLV', level), `cost${qualityOf(hero)}`);
+const priceAt = (hero: Hero, level: number): string => columnText(row('SKILLLV', level), `cost${qualityOf(hero)}`);
 
 /**
  * Items spent on a hero's skills. Worlds of older versions have not saved them, so they are computed from the present

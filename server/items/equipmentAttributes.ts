@@ -4,6 +4,7 @@ import type { Player } from '../core/Player';
 import { memoize, row } from '../core/tables';
 import { type Piece, suitOf, openSuits, placeOf, wornIn, resonanceOf } from './equipment';
 import { rolledProps } from './equipmentRecords';
+import { columnText } from '../../src/core/columnText';
 
 // What the player's equipment gives to each of his heroes: the attributes of the pieces, of their places and gems, of
 // complete suits (resonance), and of several pieces of one set.
@@ -18,8 +19,8 @@ export function lordAttributes(player: Player): string {
     const ofPieces = worn.flatMap((piece) => {
       const [fixedAttributes] = String(row('ITEM', piece.id)?.data).split(';');
       const place = placeOf(piece);
-      const placeLevel: object | undefined = row('EQUIPPOSITION', intensifyRowId(suit, levels[place] ?? 0));
-      const ofPlace = (placeLevel as Record<string, unknown> | undefined)?.[`prop${place}`];
+      const placeLevel = row('EQUIPPOSITION', intensifyRowId(suit, levels[place] ?? 0));
+      const ofPlace = columnText(placeLevel, `prop${place}`);
       return [fixedAttributes, ...rolledProps(piece).map(({ prop }) => prop), ofPlace];
     });
     const ofGems = Object.values(gems).map((gem) => row('ITEM', gem)?.data);

@@ -7,9 +7,10 @@ import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { holdGold, ITEM, pay, repayGold } from '../player/rewards';
-import { existingRow, row, type Row } from '../core/tables';
+import { existingRow, row } from '../core/tables';
 import { translate } from '../core/translation';
 import { purchasesOf, attemptsLeft, pricesOf, sendAttempts, saleChecks, isRefundable } from './attempts';
+import { columnText } from '../../src/core/columnText';
 
 // Players buy attempts for gold, up to the limit of their VIP level. Attempts of some kinds are refunded when nobody
 // can use them any more, for example because a boss is beaten (`payBack`).
@@ -17,8 +18,8 @@ import { purchasesOf, attemptsLeft, pricesOf, sendAttempts, saleChecks, isRefund
 /** How often the player may still buy these attempts today. His VIP level decides. */
 export function purchasesLeft(context: Context, purchaseId: number): number {
   // `vip_item` names the column of the table `VIP` with the limit for these attempts.
-  const column = row('PURCHASE', purchaseId)?.vip_item as keyof Row<'VIP'> | undefined;
-  const limit = Number(column ? row('VIP', attributesOf(context.player)[VIP_LEVEL])?.[column] : 0);
+  const column = row('PURCHASE', purchaseId)?.vip_item ?? '';
+  const limit = Number(columnText(row('VIP', attributesOf(context.player)[VIP_LEVEL]), column));
   return Math.max(0, limit - (purchasesOf(context).bought[purchaseId] ?? 0));
 }
 

@@ -20,6 +20,7 @@ import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
 import { onTeamPower } from '../heroes/heroPower';
 import { DRUM_PACKS, STAR_PACK, UNLOCK_PACK } from '../../src/court/drumPackKinds';
+import { columnText } from '../../src/core/columnText';
 
 // The war drum strengthens all heroes of a player and helps in battle. It has levels, which the player buys, and
 // scores: pieces of music that bring attribute bonuses. `warDrumScores` has the requests with which he unlocks them.
@@ -91,8 +92,7 @@ onSale(
 
 // Scores of the war drum: pieces of music whose voices the player unlocks for attribute bonuses
 
-const voiceProps = (score: number, step: number, place: number) =>
-  String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`prop${place}`] ?? '');
+const voiceProps = (score: number, step: number, place: number) => columnText(scoreRow(score, step), `prop${place}`);
 
 /** The voices of a score, which are numbered from 1 in the columns of the table. */
 export const VOICE_NUMBERS = [1, 2, 3, 4, 5, 6];

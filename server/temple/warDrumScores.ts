@@ -13,6 +13,7 @@ import { canPay, give, ITEM, pay, parseRewards, mergeRewards } from '../player/r
 import { numberSetting, row, setting } from '../core/tables';
 import { drumOf, type Score, scoreRow, noVoices } from './ownDrum';
 import { sendDrumPower, VOICE_NUMBERS } from './warDrum';
+import { columnText } from '../../src/core/columnText';
 
 // The scores of the war drum: pieces of music with six voices. The player first opens a score. Then he activates the
 // voices of a step one by one, each for an attribute bonus. With all of them he goes on to the next step, whose voices
@@ -25,8 +26,7 @@ const currentStep = ({ step: completedSteps }: Score): number => completedSteps 
 
 /** Price of a voice (counted from 1) in a step of a score: what the badge of this voice costs. */
 const voicePrice = (scoreIndex: number, step: number, voice: number) => {
-  const badgeText = (scoreRow(scoreIndex, step) as Record<string, unknown> | undefined)?.[`item${voice}`] ?? '';
-  const [badge] = parseRewards(String(badgeText));
+  const [badge] = parseRewards(columnText(scoreRow(scoreIndex, step), `item${voice}`));
   return row('ITEM', badge?.id)?.data ?? '';
 };
 

@@ -16,6 +16,7 @@ import { TROOP_ATTRIBUTES } from './troopAttributes';
 import { useExperienceBooks } from '../heroes/heroLevels';
 import { sendHeroProps } from '../heroes/heroUpdates';
 import { troopUpdate, troopRecord } from '../heroes/troopRecords';
+import { columnText } from '../../src/core/columnText';
 
 // Requests of players about their troop types: getting them, raising their levels and stars, awakening them, and buying
 // support steps.
@@ -115,7 +116,7 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   const nextStar = existingRow('ARMYSTAR', troop.star + 1);
   const commonStandard = COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3];
   const standards = withStandIn(player, standard, commonStandard, valueForQuality(nextStar.count, soldierId));
-  const silver = (nextStar as unknown as Record<string, string>)[`cost${quality}`];
+  const silver = columnText(nextStar, `cost${quality}`);
   pay(context, `${standards},${silver}`);
   troop.star++;
   troop.wakeSite = 0;

@@ -1,6 +1,7 @@
 import type { UiOf } from '../engine/ui/UiComponent';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type DayBox, drawDayBox } from './offerCard';
+import { numberedName } from '../core/numberedName';
 
 /**
  * Value of a progress bar in percent. `costs` are the scores at which the reward boxes open. The boxes are at equal
@@ -40,7 +41,7 @@ function drawNextRewards(area: UiOf<'Activity/Couple.com_under'>, score: number,
   const contents = area.getChild('lis_reward');
   fillRewards(contents, boxes[nextBox]?.rewards);
   const hasNextBox = nextBox >= 0;
-  if (hasNextBox) contents.x = area.getChild(`com_box_${nextBox}` as 'com_box_0').x;
+  if (hasNextBox) contents.x = area.getChild(numberedName('com_box_', nextBox)).x;
 }
 
 /** Draws the boxes `com_box_0`, `com_box_1` … of the area, and hides those that the activity does not need. */

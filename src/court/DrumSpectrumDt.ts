@@ -4,6 +4,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import type { Reply } from '../proto/Proto';
 import { scoreRowId, STEPS_PER_STAR } from './scoreRules';
+import { columnText } from '../core/columnText';
 
 type Score = Reply<'ProtoPlayer_PlayerOperateZhanguMusicScoreReq'>;
 
@@ -106,11 +107,11 @@ export class DrumSpectrumDt {
     }
 
     // Since `setSteps`, this is the step to which the voices belong.
-    const nextStep = score.row as Record<string, unknown> | undefined;
+    const { row: nextStep } = score;
     voices.forEach((isActivated, voice) => {
       const isNew = isActivated && !score.acts[voice];
       if (!isNew) return;
-      this.actPropArr.push(...splitList(nextStep?.[`prop${voice + 1}`]));
+      this.actPropArr.push(...splitList(columnText(nextStep, `prop${voice + 1}`)));
       score.changeActs.push(voice);
     });
     score.acts = voices;

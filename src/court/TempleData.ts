@@ -5,6 +5,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { BagData } from '../items/BagData';
 import type { DrumSpectrumDt, DrumSpectrumPartDt } from './DrumSpectrumDt';
 import { unlockItemOf } from './scoreRules';
+import { columnText } from '../core/columnText';
 
 /** Which actions on the musical scores of the war drum are possible now. */
 export class TempleData {
@@ -53,7 +54,7 @@ export const unlockItemsNeeded = (score: number): number =>
 
 /** The badge item that activates a voice of the next step. */
 export function badgeOf({ row }: DrumSpectrumPartDt, place: number) {
-  const badge = String((row as Record<string, unknown> | undefined)?.[`item${place + 1}`] ?? '').split(':')[1];
+  const badge = columnText(row, `item${place + 1}`).split(':')[1];
   return TemplateReader.getTemplateById(TemplateReader.ITEM, badge);
 }
 

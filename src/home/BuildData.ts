@@ -40,6 +40,7 @@ import { BuildingId } from './BuildingId';
 import { forgetGains, showGains } from './floatTexts';
 import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
 import { getBuildAutoCreateItems } from '../items/automaticBuilding';
+import { columnText } from '../core/columnText';
 
 const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING_TEXT = 703034;
@@ -322,8 +323,7 @@ export class BuildData {
 
   /** Finds the building that has `value` in the column `key` of the table of buildings. */
   getBuildByBuildKey(key: string, value: number | string, filter?: Filter | string): BuildCell | undefined {
-    const valueOf = ({ temBuild }: BuildCell) => (temBuild as Record<string, unknown> | undefined)?.[key];
-    return this.choose((land) => String(valueOf(land)) === String(value), filter);
+    return this.choose(({ temBuild }) => columnText(temBuild, key) === String(value), filter);
   }
 
   getBuildByBuildType(type: number, filter?: Filter | string): BuildCell | undefined {

@@ -49,6 +49,7 @@ import {
   PrestigeReward,
 } from './rules';
 import { isReservedForLeader, Job, JobSystem, mayImpeach, Wage } from './postRules';
+import { numberedName } from '../core/numberedName';
 
 type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | 'desc'>;
 
@@ -361,7 +362,7 @@ export class LegionData {
    * leader's seat to 4; 0 or less when he may now. Between two contests for seats of the same kind there is a pause.
    */
   contestWait(seatKind: number): number {
-    const lastContest = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
+    const lastContest = this[numberedName('m_nChallengeTime', seatKind || 1)];
     return Math.ceil(lastContest + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
   }
 

@@ -13,6 +13,7 @@ import { ArenaLogic } from './ArenaLogic';
 import { getReardByRank } from './arenaPlaceRewards';
 import { stagePicture } from './stages';
 import { STAGES } from './arenaRules';
+import { numberedName } from '../core/numberedName';
 
 const REWARDS_AT_TEXT = 702083;
 const PODIUM = [1, 2, 3];
@@ -79,11 +80,11 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
   /** Shows one of the first three players. The podium's children are numbered by place: `text_name1`, `text_name2` … */
   private showPodium(place: number): void {
     const holder = ArenaData.getRankData(place, this.selectedStage);
-    const podium = this.view.getChild(`podium${place}` as 'podium1');
-    podium.getChild(`text_name${place}` as 'text_name1').text = holder.name;
-    podium.getChild(`text_power${place}` as 'text_power1').text = ComFunConfig.frameValue2(holder.power);
-    PlayerHeadFrameLogic.showHeadOf(podium.getChild(`com_head${place}` as 'com_head1'), holder.headFrame);
-    showReward(podium.getChild(`Com_value${place}` as 'Com_value1'), place, this.selectedStage);
+    const podium = this.view.getChild(numberedName('podium', place));
+    podium.getChild(numberedName('text_name', place)).text = holder.name;
+    podium.getChild(numberedName('text_power', place)).text = ComFunConfig.frameValue2(holder.power);
+    PlayerHeadFrameLogic.showHeadOf(podium.getChild(numberedName('com_head', place)), holder.headFrame);
+    showReward(podium.getChild(numberedName('Com_value', place)), place, this.selectedStage);
   }
 
   private drawPlace(index: number, row: UiOf<'Arena/place_row'>): void {

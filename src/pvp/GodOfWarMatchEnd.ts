@@ -36,7 +36,7 @@ type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 const { API } = Proto;
 const HELP_TEXT = 9900158;
 const REPLY_TIMEOUT_MS = 15_000;
-const SHOWN_TEAMS = [0, 1, 2, 3, 4, 5];
+const SHOWN_TEAMS = [0, 1, 2, 3, 4, 5] as const;
 
 const pointsText = (score: number) => TemplateReader.getLanguageById2(Text.MATCH_POINTS, score);
 
@@ -60,7 +60,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.teams = SHOWN_TEAMS.map(
       (team) =>
         new GodOfWarMatchEndCom(
-          view.getChild(`com_team_${team}` as 'com_team_0'),
+          view.getChild(`com_team_${team}`),
           team,
           BattleType.COMBAT_TYPE_GODOFWAR,
           team < TEAMS ? () => this.ownTeams : undefined,

@@ -63,7 +63,7 @@ export class LimitArenaBerth {
   }
 
   /** Letter of the berth. */
-  get target(): string {
+  get target(): (typeof BERTHS)[number] {
     return BERTHS[this.place];
   }
 

@@ -24,6 +24,7 @@ import { ArenaStatus, getLeitaiIdByStr, BERTHS } from './limitArenaRules';
 import { LimitArenaTeams } from './LimitArenaTeams';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
+import { numberedName } from '../core/numberedName';
 
 const ACTIVITY_ID = 141;
 /** Id of the activity plan whose last winners are shown while no contest is announced. */
@@ -55,7 +56,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     view.getChild('btn_reward').onClick(this, this.openPaihang);
     view.getChild('com_dialog').onClick(this, () => this.teams.deselect());
     this.berths = BERTHS.map((target, i) => {
-      const berth = new LimitArenaBerth(view.getChild(`com_leitai${i + 1}` as 'com_leitai1'), i);
+      const berth = new LimitArenaBerth(view.getChild(numberedName('com_leitai', i + 1)), i);
       berth.view.getChild('img_touch').onClick(this, this.openTargetInfo, [target]);
       return berth;
     });
@@ -186,7 +187,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     berth.timeUpdate();
     const isOwn = this.contest.m_targetList.get(berth.target)?.playerUid === CharData.playerUid;
     const attackButtons = this.view.getChild('com_choose');
-    attackButtons.getChild(`btn_Leitai${berth.target}` as 'btn_LeitaiA').enabled = !isOwn;
+    attackButtons.getChild(`btn_Leitai${berth.target}`).enabled = !isOwn;
   }
 
   /** How long it takes until the contest starts or ends. */

@@ -31,7 +31,7 @@ type Team = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 const { API } = Proto;
 const { COMBAT_TYPE_PANTHEON: BATTLE_TYPE } = BattleType;
 const OPENS_AGAIN_TEXT = 701035;
-const HERO_PLACES = [1, 2, 3, 4, 5];
+const HERO_PLACES = [1, 2, 3, 4, 5] as const;
 const FIGURE_SCALE = 0.9;
 /** Value used instead of a hero's id: removes the figure from its place. */
 const NO_FIGURE = 0;
@@ -203,6 +203,6 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('btn_praise1').enabled = canWorship;
     view.getChild('btn_praise1').showRedPoint(canWorship);
     for (const place of HERO_PLACES)
-      this.figures.show(view.getChild(`lod_hero${place}` as 'lod_hero1'), winner?.info[place - 1]?.heroId ?? 0);
+      this.figures.show(view.getChild(`lod_hero${place}`), winner?.info[place - 1]?.heroId ?? 0);
   }
 }

@@ -13,6 +13,7 @@ import { PantheonLogic } from './PantheonLogic';
 import { TEMPLES } from './pantheonRules';
 import { drawTemple, stateOf, TempleState } from './templeButton';
 import { showTempleRank } from './templeRows';
+import { numberedName } from '../core/numberedName';
 
 const { API } = Proto;
 const REFRESH_MS = 600;
@@ -47,7 +48,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   }
 
   private button(temple: number) {
-    return this.view.getChild(`btn_city${temple}` as 'btn_city1');
+    return this.view.getChild(numberedName('btn_city', temple));
   }
 
   override onClickHelp(): void {
@@ -119,7 +120,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
       // Footsteps lead from each temple to the next one. Those that begin at the open temple are bright.
       const isLast = temple === TEMPLES;
       if (isLast) continue;
-      const footsteps = this.view.getChild(`img_line${temple}` as 'img_line1');
+      const footsteps = this.view.getChild(numberedName('img_line', temple));
       footsteps.alpha = state === TempleState.OPEN ? 1 : FADED_ALPHA;
     }
   }
@@ -136,7 +137,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
     this.view.setPage('c_state', TipsPage.SEEN);
     this.areTipsOpen = false;
     this.showTemples();
-    this.view.getTransition(`ani_city${inst.templeId}` as 'ani_city1').play(Callback.of(this, this.showTemples));
+    this.view.getTransition(numberedName('ani_city', inst.templeId)).play(Callback.of(this, this.showTemples));
   }
 
   /** Opens the duel window if the server has found an opponent. */

@@ -2,6 +2,7 @@ import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { GodOfWarMatchEndCom } from './GodOfWarMatchEndCom';
 import { TEAMS } from './godOfWarRules';
+import { numberedName } from '../core/numberedName';
 
 type MatchView = UiOf<'Arena/GodArrangment'>;
 
@@ -18,7 +19,7 @@ export function playMatch(
 ): void {
   victories.forEach((isWon, row) => {
     const isLast = row === victories.length - 1;
-    const animation = view.getTransition(`ani_fight${row + 1}` as 'ani_fight1');
+    const animation = view.getTransition(numberedName('ani_fight', row + 1));
     animation.setHook('ani', Callback.of(null, playClash, [view, row + 1], false));
     const showWinner = () => {
       teams[row].setBattleResult(isWon);
@@ -33,7 +34,7 @@ export function playMatch(
 /** Plays a flash between the two teams of a row. Rows count from 1. */
 function playClash(view: MatchView, row: number): void {
   const flash = view.getChild('ani_fight');
-  const middle = view.getChild(`ani${row}` as 'ani1');
+  const middle = view.getChild(numberedName('ani', row));
   flash.setXY(middle.x - flash.width / 2, middle.y - flash.height / 2);
   flash.playOnce();
 }

@@ -25,6 +25,7 @@ import type { PubShowParam } from './PubParams';
 import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
 import { type Card, fillCard, hideCard, swapPlaces, turnUp } from './drawnCard';
+import { numberedName } from '../core/numberedName';
 
 enum PubShowState {
   NULL,
@@ -91,7 +92,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
   constructor() {
     super('Pub/Pubshow1');
     const { view } = this;
-    this.cards = Array.from({ length: CARD_COUNT }, (_, i) => view.getChild(`btn_${i + 1}` as 'btn_1'));
+    this.cards = Array.from({ length: CARD_COUNT }, (_, i) => view.getChild(numberedName('btn_', i + 1)));
     this.cardInMiddle = this.cards[MIDDLE_CARD];
     view.getChild('lod_bg').url = ResConfig.getPubShowBg();
     view.getChild('btn_close').onClick(this, this.finish);

@@ -4,6 +4,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { VipGifts, type VipRow } from './VipGifts';
+import { columnText } from '../core/columnText';
 
 type Id = number | string;
 
@@ -82,8 +83,8 @@ export class VipData extends VipGifts {
   /** Purchases of further uses that the player's VIP level allows in a day. */
   static getMaxBuyValue(id: Id): number {
     if (SysGameConfig.NOSHOWPAYFLAG) return 0;
-    const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.vip_item as keyof VipRow | undefined;
-    return column ? Number(VipData.ownRow?.[column] ?? 0) : 0;
+    const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, id)?.vip_item ?? '';
+    return Number(columnText(VipData.ownRow, column));
   }
 
   /**

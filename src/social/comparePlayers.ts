@@ -3,6 +3,7 @@ import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { Messages } from '../generated/proto/messages';
+import { columnText } from '../core/columnText';
 
 type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
 
@@ -39,7 +40,7 @@ const TEXTS = {
 
 /** Number of rows in which the column is neither 0 nor empty. */
 const countMarked = (rows: readonly object[], column: string) =>
-  rows.filter((row) => ![0, '0', '', undefined].includes((row as Record<string, number | string>)[column])).length;
+  rows.filter((row) => !['0', ''].includes(columnText(row, column))).length;
 const rowCount = (table: Parameters<typeof TemplateReader.getTemplateArray>[0]) =>
   TemplateReader.getTemplateArray(table).length;
 const beastLevel = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSELV, id)?.lv ?? 0;

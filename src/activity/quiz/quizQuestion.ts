@@ -3,6 +3,7 @@ import type { TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiList } from '../../engine/ui/UiList';
 import { QA_QuestInfo, RIGHT_ANSWER } from './quizRecords';
+import { columnText } from '../../core/columnText';
 
 // Draws a question of the quiz, above the arena.
 
@@ -32,10 +33,10 @@ export function showNoQuestion(top: Top, text: TextId): void {
 /** Lists the answers. `marked` is the quadrant of the right answer once it is shown, and -1 before. */
 export function drawAnswers(list: UiList, question: QA_QuestInfo | null, marked: number): void {
   const answers = question?.answers ?? [];
-  const texts = question ? (textsOf(question.id) as Record<string, unknown> | undefined) : undefined;
+  const row = question ? textsOf(question.id) : undefined;
   const columnOf = (answer: number) => (answer === RIGHT_ANSWER ? 'answerRight' : `answerError${answer}`);
   list.itemRenderer = (quadrant: number, item: AnswerItem) => {
-    const text = texts?.[columnOf(answers[quadrant])] ?? '';
+    const text = columnText(row, columnOf(answers[quadrant]));
     item.getChild('text_answer').text = TemplateReader.getLanguageById2(LETTERS[quadrant], text);
     item.setPage('c_right', quadrant === marked);
   };

@@ -35,6 +35,7 @@ import { ARENA_TYPES, hasResult, showResult } from './victoryResult';
 import { isCampaignFight } from './leaveBattle';
 import { DamageRecord } from './DamageRecord';
 import { type Drop, markFirstStars } from './victoryDrops';
+import { numberedName } from '../../core/numberedName';
 
 type DropRow = UiOf<'Battle/CampaignOver.lst_drop_item'>;
 const WIN_SOUND_DELAY_SETTING = 100146;
@@ -224,7 +225,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!hasStars || battle.star < 1) return;
     const stars = view.getChild('com_star');
     stars.setPage('c_star', battle.star);
-    stars.getTransition(`ani_star${battle.star}` as 'ani_star1').play();
+    stars.getTransition(numberedName('ani_star', battle.star)).play();
   }
 
   // Rewards

@@ -18,6 +18,7 @@ import { type StoneRecord } from '../ownArtifacts';
 import { ArtifactTab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 import { selectedSite } from '../godStones';
+import { numberedName } from '../../core/numberedName';
 
 const EMPTY_SITE_TEXT = 301001;
 const MOST_SHOWN = 200;
@@ -61,7 +62,7 @@ export class ArtifactStones {
   }
 
   private button(site: number) {
-    return this.window.view.getChild(`btn_item${site}` as 'btn_item1');
+    return this.window.view.getChild(numberedName('btn_item', site));
   }
 
   get selected(): number {

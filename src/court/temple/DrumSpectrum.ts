@@ -28,6 +28,7 @@ import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreIcon, scoreName, scoreSkillText } from './lines';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
+import { numberedName } from '../../core/numberedName';
 
 const NEXT_STEP_TEXT = 713010;
 const NEW_STAR_TEXT = 713011;
@@ -98,7 +99,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   }
 
   private voice(place: number) {
-    return this.view.getChild(`btn_cost${place + 1}` as 'btn_cost1');
+    return this.view.getChild(numberedName('btn_cost', place + 1));
   }
 
   private get shownScore(): number {

@@ -12,6 +12,7 @@ import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { ScoreOperation } from '../scoreRules';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreName, scoreSkillText } from './lines';
+import { columnText } from '../../core/columnText';
 
 const STARS = [1, 2, 3, 4, 5] as const;
 const SKILL_TAB = 0;
@@ -79,9 +80,8 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
   }
 
   /** Attributes of the shown voice. The table lists those of the six voices in the columns "prop1" to "prop6". */
-  private get gainsOfVoice(): unknown {
-    const row = this.score.row as Record<string, unknown> | undefined;
-    return row?.[`prop${this.voice + 1}`];
+  private get gainsOfVoice(): string {
+    return columnText(this.score.row, `prop${this.voice + 1}`);
   }
 
   private activate(): void {

@@ -25,6 +25,7 @@ import { thenGuideDone } from '../../core/guide';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { CharData } from '../../player/CharData';
+import { numberedName } from '../../core/numberedName';
 
 const { API } = Proto;
 /** Page of the controller `singleClick` when the page opens. */
@@ -169,7 +170,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   // The nine artifacts
 
   private button(index: number) {
-    return this.view.getChild(`btn_item_${index + 1}` as 'btn_item_1');
+    return this.view.getChild(numberedName('btn_item_', index + 1));
   }
 
   private drawButtons(): void {

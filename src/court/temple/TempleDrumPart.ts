@@ -207,8 +207,8 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     for (const score of SCORES) drawScoreButton(this.score(score), score);
   }
 
-  private score(number: number) {
-    return this.view.getChild(`btn_drumspectrum${number}` as 'btn_drumspectrum1');
+  private score(number: (typeof SCORES)[number]) {
+    return this.view.getChild(`btn_drumspectrum${number}`);
   }
 }
 

@@ -6,6 +6,7 @@ import { getHeroById } from './ownHeroes';
 import { fieldValues, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
 import { skillLists, SkillList } from './skillSets';
 import { getMaxRank } from '../troops/trainingRanks';
+import { columnText } from '../../core/columnText';
 
 // Sums of the flat values of hero attributes. `getTempleData` and `getHeroMaxProp` work out what a hero would have at a
 // level or with all upgrades. `upgradeSums` sums up what a hero of the player has really gained.
@@ -60,15 +61,13 @@ export function getItProp(source: object): Values {
   const { attributes, prop } = source as { attributes?: Values; prop?: string };
   if (attributes) return { ...attributes };
   if (prop !== undefined) return flat(prop);
-  const columns = source as Record<string, unknown>;
-  return Object.fromEntries(
-    ['atk', 'def', 'maxhp'].filter((key) => Number(columns[key])).map((key) => [key, Number(columns[key])]),
-  );
+  const values = ['atk', 'def', 'maxhp'].map((key) => [key, Number(columnText(source, key))] as const);
+  return Object.fromEntries(values.filter(([, value]) => value));
 }
 
 /** Adds the flat attributes of a row's first columns `prop1`, `prop2` and so on to `totals`. */
 export function getSeverProps(row: object, slots: number, totals: Values): Values {
-  for (let slot = 1; slot <= slots; slot++) addValues(totals, flat((row as Record<string, unknown>)[`prop${slot}`]));
+  for (let slot = 1; slot <= slots; slot++) addValues(totals, flat(columnText(row, `prop${slot}`)));
   return totals;
 }
 

@@ -6,19 +6,12 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import type { HeroDataClass } from './HeroDataClass';
-import {
-  baseQuality,
-  getHeroSoulNum,
-  getHeroUseSoul,
-  getNeedSoulNum,
-  ownSouls,
-  type StarRow,
-  starRow,
-} from './heroSouls';
+import { baseQuality, getHeroSoulNum, getHeroUseSoul, getNeedSoulNum, ownSouls, starRow } from './heroSouls';
 import { getAllUnionCanUp, isUnionRedP } from './heroUnions';
 import { getHeroById, isBestFive } from './ownHeroes';
 import { LAST_AWAKENING_STEP } from './rules';
 import { SoulUse } from './SoulUse';
+import { columnText } from '../../core/columnText';
 
 type Id = number | string;
 
@@ -97,12 +90,8 @@ function canRaiseUnion(hero: HeroDataClass): boolean {
 /** Whether the player can pay for the hero's next star, which costs souls and silver. */
 function canRaiseStar(hero: HeroDataClass): boolean {
   const nextStar = starRow(hero.star + 1);
-  const cost = starCost(nextStar, hero.potential);
+  const cost = columnText(nextStar, `cost${hero.potential}`);
   return !!cost && ownSouls(hero.id) >= getHeroSoulNum(hero, nextStar) && hasSilverFor(cost);
-}
-
-function starCost(row: StarRow | undefined, quality: number): string {
-  return String((row as Record<string, unknown> | undefined)?.[`cost${quality}`] ?? '');
 }
 
 /** Whether the player can pay for the hero's next star if he has this number of souls. */
@@ -112,5 +101,5 @@ function canStarUp(hero: HeroDataClass, quality: number, souls: number): boolean
   if (isHighestStar || !nextStar || souls < getHeroSoulNum(hero, nextStar)) return false;
   // The first stars cost silver, the later ones also an item.
   const costsItem = hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
-  return canPay(starCost(nextStar, quality), costsItem ? 2 : 1);
+  return canPay(columnText(nextStar, `cost${quality}`), costsItem ? 2 : 1);
 }

@@ -42,9 +42,7 @@ const LUCKY_RATIO = 2;
  */
 export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   /** The five sites, each with its hero or troop type. */
-  private readonly cards = SITE_NUMBERS.map(
-    (place) => new TacticalCardCom(this.view.getChild(`com_hero${place}` as 'com_hero1')),
-  );
+  private readonly cards = SITE_NUMBERS.map((place) => new TacticalCardCom(this.view.getChild(`com_hero${place}`)));
   private readonly auto = new AutoStep(
     API.ProtoTactical_TacticalUpgradeTacticalReq,
     () => this.sendUpgrade(),

@@ -13,7 +13,7 @@ export const TROOPS = 2;
 /**
  * Numbers of the five sites (positions for one unit) of a tactic. The id of a site is the tactic's id plus its number.
  */
-export const SITE_NUMBERS = [1, 2, 3, 4, 5];
+export const SITE_NUMBERS = [1, 2, 3, 4, 5] as const;
 
 export function methodRow(id: number): MethodRow | undefined {
   return TemplateReader.getTemplateById(TemplateReader.METHOD, id);

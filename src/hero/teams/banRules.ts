@@ -1,4 +1,5 @@
 import { type Condition, type Count, type Group, readRules } from './readRules';
+import { columnText } from '../../core/columnText';
 
 // Checks heroes, troop types and whole teams by the rules of a battle. Client and game server share these checks.
 
@@ -79,7 +80,7 @@ function valueOf({ row, grade }: Judged, type: string): number | null {
   if (!row) return null;
   if (type === 'potential') return grade;
   const column = COLUMNS[type];
-  return column ? Number((row as Record<string, unknown>)[column]) : null;
+  return column ? Number(columnText(row, column)) : null;
 }
 
 /** Whether a whole team keeps a rule. */

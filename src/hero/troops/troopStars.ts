@@ -9,6 +9,7 @@ import { SoulsFor } from '../heroes/heroSouls';
 import { LAST_AWAKENING_STEP } from '../heroes/rules';
 import type { ArmyClassData } from './ArmyClassData';
 import { getFragmentNum } from './troopActivation';
+import { columnText } from '../../core/columnText';
 
 // What the next star of a troop type costs. Stars above `HERO_WITHOUT_UPSKILL` awaken the skills of the troops, and need
 // nine awakening steps each.
@@ -24,8 +25,7 @@ export function isCanUpStar(troop: ArmyClassData): boolean {
 /** Whether the player can pay for the star after `star`. */
 export function getRedPoiforStar(star: number, troop: ArmyClassData, mode = 0): boolean {
   if (mode !== 0 || star >= GameDataConfig.HERO_STAR || !troop.armyData.id) return false;
-  const nextStar = starRow(star + 1) as Record<string, unknown> | undefined;
-  const cost = nextStar?.[`cost${troop.quality}`];
+  const cost = columnText(starRow(star + 1), `cost${troop.quality}`);
   // From star `HERO_WITHOUT_UPSKILL` on, the cost also contains an item.
   const costEntries = troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1;
   const hasFragments = () => getFragmentNum(troop.armyData) >= getNumByStar(star, troop);

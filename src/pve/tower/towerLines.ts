@@ -1,7 +1,7 @@
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { numberedName } from '../../core/numberedName';
 
 export type TowerRow = UiOf<'Arena/tower_row'>;
-type LineName = 'img_line1';
 
 /** Geometry in pixels: middle of a row, distance of two positions, height of a row, middle of a line. */
 const ROW_CENTRE = 461;
@@ -16,7 +16,7 @@ export const positionX = (position: number, positions: number) =>
   ROW_CENTRE + (position - (positions + 1) / 2) * POSITION_DISTANCE;
 
 /** Image of a line from a row to the one above. Lines count from 1. */
-const lineOf = (row: TowerRow, line: number) => row.getChild(`img_line${line}` as LineName);
+const lineOf = (row: TowerRow, line: number) => row.getChild(numberedName('img_line', line));
 
 export const hideLine = (row: TowerRow, line: number) => void (lineOf(row, line).visible = false);
 

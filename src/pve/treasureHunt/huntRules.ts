@@ -1,5 +1,6 @@
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
+import { columnText } from '../../core/columnText';
 
 /** Rules of the treasure hunt, shared with the game server. */
 
@@ -29,7 +30,7 @@ export const mapRowId = (ruins: number, floor: number): number => 1000 * ruins +
 
 /** Reads a cell from "picture:kind:parameter"; null if there is no cell. */
 export function cellAt(row: MapRow | undefined, column: number): Cell | null {
-  const text = row?.[`col${column}` as 'col1'] ?? '';
+  const text = columnText(row, `col${column}`);
   if (!text) return null;
   const [picture, kind, parameter] = text.split(':');
   return { picture, kind: Number(kind), parameter: Number(parameter) || 0 };

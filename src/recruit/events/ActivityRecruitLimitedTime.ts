@@ -24,6 +24,7 @@ import { WheelFrame } from './WheelFrame';
 import { DRAWS_OF_TEN, payForOne, payForTen, showPrices } from './wheelPayment';
 import { FeaturedUnit } from './FeaturedUnit';
 import { showWinners, stopWinners } from './wheelWinners';
+import { numberedName } from '../../core/numberedName';
 
 const ENDS_IN_TEXT = 108002;
 const LUCK_RULE_TEXT = 108036;
@@ -126,7 +127,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private showWheel(): void {
     const { view, prizes: prizeRows } = this;
     prizeRows.forEach((prize, i) =>
-      ComSlot.setComSlot(view.getChild(`g${i}` as 'g0'), rewardsOf(this.activity, prize)).setOnClick(true),
+      ComSlot.setComSlot(view.getChild(numberedName('g', i)), rewardsOf(this.activity, prize)).setOnClick(true),
     );
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
       LUCK_RULE_TEXT,

@@ -1,6 +1,7 @@
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { MAX_NUMBER, type WheelRow } from './wheel';
+import { numberedName } from '../../core/numberedName';
 
 /** Time that the frame stays on each place of the wheel. */
 const MS_PER_PLACE = 60;
@@ -47,7 +48,7 @@ export class WheelFrame {
 
   private moveTo(place: number): void {
     this.m_curIdx = place % MAX_NUMBER;
-    const slot = this.view.getChild(`g${this.m_curIdx}` as 'g0');
+    const slot = this.view.getChild(numberedName('g', this.m_curIdx));
     this.view.getChild('g_select').setXY(slot.x - FRAME_BORDER, slot.y - FRAME_BORDER);
   }
 }

@@ -15,6 +15,7 @@ import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 import { LackingAttempt } from '../../core/LackingAttempt';
+import { columnText } from '../../core/columnText';
 
 const TEN = 10;
 const ENERGY_FOR_GOLD_TEXT = 105703;
@@ -161,7 +162,7 @@ function boughtToday(purchaseID: number): number {
 /** How often a VIP level allows a purchase per day. The column of the VIP table is named in the purchase's row. */
 function allowanceOf(vipLevel: object | undefined, purchaseID: number): number {
   const column = TemplateReader.getTemplateById(TemplateReader.PURCHASE, purchaseID)?.vip_item ?? '';
-  return (vipLevel as Record<string, number> | undefined)?.[column] ?? 0;
+  return Number(columnText(vipLevel, column));
 }
 
 // A player who was invited to a team for a joint assault, but has no attempt left, gets the window to buy attempts.

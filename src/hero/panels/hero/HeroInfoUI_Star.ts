@@ -12,6 +12,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { StarSkills } from './StarSkills';
 import { StarPage, type StarStep } from '../shared/StarPage';
+import { columnText } from '../../../core/columnText';
 
 /**
  * Page that raises the star of a hero. `StarPage` shows and requests the next star; this class gives it what is special
@@ -29,8 +30,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     const nextStar = starRow(hero.star + 1);
     const quality = baseQuality(hero.id);
     // The table has a column of costs for each quality: "silver,stones".
-    const costs = (nextStar as Record<string, unknown> | undefined)?.[`cost${quality}`];
-    const [silver = '', stones = ''] = splitPlaces(costs);
+    const [silver = '', stones = ''] = splitPlaces(columnText(nextStar, `cost${quality}`));
     return {
       souls: {
         soulItem: hero.needSoul,

@@ -7,6 +7,7 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { TRAINING_SLOTS } from '../../heroes/rules';
 import { trainingRow } from '../../troops/trainingRanks';
+import { columnText } from '../../../core/columnText';
 
 // Rules for the training of a hero. At each training rank he has four slots, which the player fills with an item and
 // silver each. A filled slot raises an attribute. Once all four are filled, the hero can rise to the next rank.
@@ -32,21 +33,21 @@ export interface TrainingSlot {
 
 /** The four slots of the hero's training rank; none if the table lacks this rank. */
 export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
-  const rank = trainingRow(hero) as Record<string, unknown> | undefined;
+  const rank = trainingRow(hero);
   if (!rank) return [];
   const isAtTop = hero.rank >= HeroData.getMaxRank();
   return TRAINING_SLOTS.map((slot) => {
     // An item and silver: "type:id:count,type:id:count".
-    const cost = readCost(String(rank[`item${slot}`]));
-    const [attribute = { key: '', flat: 0 }] = readProps(rank[`prop${slot}`]);
-    const level = Number(rank[`lv${slot}`]);
+    const cost = readCost(columnText(rank, `item${slot}`));
+    const [attribute = { key: '', flat: 0 }] = readProps(columnText(rank, `prop${slot}`));
+    const level = Number(columnText(rank, `lv${slot}`));
     return {
       slot,
       level,
       ...cost,
       key: attribute.key,
       bonus: attribute.flat,
-      name: Number(rank[`lang${slot}`]) as TextId,
+      name: Number(columnText(rank, `lang${slot}`)) as TextId,
       // At the highest rank, there is nothing left to train.
       filled: isAtTop || hero[`equ${slot}Valid`] === 1,
       isReached: hero.lv >= level,
@@ -97,8 +98,8 @@ export function trainingPrice(slots: readonly TrainingSlot[]): number {
 
 /** Whether the hero's level is high enough for every slot of his training rank. */
 export function canFillRank(hero: HeroDataClass): boolean {
-  const row = trainingRow(hero) as Record<string, unknown> | undefined;
-  return !!row && TRAINING_SLOTS.every((slot) => Number(row[`lv${slot}`]) <= hero.lv);
+  const row = trainingRow(hero);
+  return !!row && TRAINING_SLOTS.every((slot) => Number(columnText(row, `lv${slot}`)) <= hero.lv);
 }
 
 /** Silver that the hero's next training rank costs. */

@@ -38,7 +38,7 @@ const EXCHANGE_TEXT = 212133;
 /** Job tabs. Their numbers are the jobs, except 6 for all cards. */
 const ALL_JOBS = 6;
 const NO_JOB = 0;
-const JOBS = [1, 2, 3, 4, 5];
+const JOBS = [1, 2, 3, 4, 5] as const;
 /** Pages of the controller `c_tab` of a row. */
 const CARD_PAGE = 0;
 const NO_CARD_PAGE = 6;
@@ -92,7 +92,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     view.getChild('btn_joball').onClick(this, this.showJob, [ALL_JOBS]);
     view.getChild('btn_job0').onClick(this, this.showJob, [NO_JOB]);
     for (const job of JOBS) {
-      const tab = view.getChild(`btn_job${job}` as 'btn_job1');
+      const tab = view.getChild(`btn_job${job}`);
       tab.title = HeroData.getJobName(job);
       tab.onClick(this, this.showJob, [job]);
     }
