@@ -8,7 +8,7 @@ import { type Run, runIn, needRunning, runningOf } from './schedule';
 import { onActivity } from './state';
 import { sendUnclaimed } from './unclaimed';
 import { Context } from '../core/Context';
-import type { Ranked } from '../core/Standings';
+import { type Ranked, rankBy } from '../core/Standings';
 import { addHabit } from '../lords/lords';
 import { payRankPrizes } from '../social/rankPrizes';
 import { gameDay } from '../core/daily';
@@ -17,7 +17,6 @@ import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { profileOf } from '../player/profile';
-import { rankBy } from '../core/Standings';
 import { setting, table } from '../core/tables';
 
 // Archery, an event: each day the player has some arrows, which he shoots one by one. Wind, distance and movement of

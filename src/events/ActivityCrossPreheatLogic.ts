@@ -3,8 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 
 const { API } = Proto;

@@ -1,5 +1,4 @@
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { phaseAt, planEnd, planStart } from './kingMissionRules';

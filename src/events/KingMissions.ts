@@ -1,7 +1,6 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { inPhase } from './kingMissionRules';
 import { KingMissionLogic } from './KingMissionLogic';

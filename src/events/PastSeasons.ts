@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import type { RowOf } from '../core/TemplateReader';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { measureText } from '../engine/ui/UiText';

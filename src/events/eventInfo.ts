@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 
 // What the event dialog shows in its list for an event: a state and a short text. The texts are in the columns `now`,

@@ -1,7 +1,6 @@
-import { type Container, Sprite } from 'pixi.js';
+import { type Container, Sprite, type Texture } from 'pixi.js';
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ResConfig } from '../core/ResConfig';
-import type { Texture } from 'pixi.js';
 import { loadFrames, loadedFrames } from '../engine/atlasFrames';
 
 const DIRECTIONS = 8;

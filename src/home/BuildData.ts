@@ -25,8 +25,11 @@ import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { BuildCell, type ManorRecord } from './BuildCell';
 import { decodeLevel, effectGains, effectTexts } from './buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
-import { range, ConditionKind, WITHOUT_LEVELS, landOf } from './rules';
 import {
+  range,
+  ConditionKind,
+  WITHOUT_LEVELS,
+  landOf,
   LIMIT_COLUMNS,
   buildingsFor,
   type Candidate,

@@ -1,4 +1,4 @@
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { ALL_TABLES, HotfixWindowData } from './HotfixWindowData';
 import { Callback } from '../engine/Callback';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -10,7 +10,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { Reply } from '../proto/Proto';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
 import { openPanel } from '../core/openPanel';
 
 const NEW_TABLES_TEXT = 105628;

@@ -1,4 +1,4 @@
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { CharData } from './CharData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
@@ -7,7 +7,6 @@ import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { ReputationLogic } from './ReputationLogic';
 import { ResConfig } from '../core/ResConfig';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
-import type { TextId } from '../core/texts';
 import { ALL_TACTICS, isShowRedP } from '../hero/tactics/tacticDots';
 
 // The tabs of the window `Bag`: their red dots, help texts and looks.

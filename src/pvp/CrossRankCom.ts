@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CrossRankLogic } from '../events/CrossRankLogic';
 import { LegionData } from '../legion/LegionData';

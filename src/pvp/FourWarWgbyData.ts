@@ -1,5 +1,4 @@
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
 import { groupOf, isComplete, type Progress } from './seasonRules';
 

@@ -1,5 +1,4 @@
-import { TemplateReader } from '../core/TemplateReader';
-import type { RowOf } from '../core/TemplateReader';
+import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { type AchievementTab, FourWarWgbyData, type Mission, SeasonPage } from './FourWarWgbyData';
 
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;

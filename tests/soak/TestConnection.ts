@@ -1,6 +1,6 @@
 import { WebSocket } from 'ws';
 import type { GameServer } from '../../server/core/GameServer';
-import { decode, type MessageName } from '../../src/proto/codec';
+import { decode, type MessageName, type Init } from '../../src/proto/codec';
 import {
   encodeRequest,
   type Reply,
@@ -9,7 +9,6 @@ import {
   replyType,
   requestName,
 } from '../../src/proto/Proto';
-import type { Init } from '../../src/proto/codec';
 import { SUCCESS } from '../../src/proto/errorNumbers';
 
 interface Answer<N extends RequestName> {

@@ -3,8 +3,7 @@ import { BattleLogic } from './BattleLogic';
 import type { BattleData } from './BattleData';
 import type { BattleSkillData } from './BattleSkillData';
 import type { BattleUnitData } from './BattleUnitData';
-import { BULLET_ARRIVED, BULLET_FLYING, BULLET_WAITING } from './SkillPlayData';
-import type { SkillPlayData } from './SkillPlayData';
+import { BULLET_ARRIVED, BULLET_FLYING, BULLET_WAITING, type SkillPlayData } from './SkillPlayData';
 import type { TriggerExt } from './types';
 
 const NO_HITS: readonly SkillPlayData[] = [];

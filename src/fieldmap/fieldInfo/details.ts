@@ -1,7 +1,6 @@
 import { num } from '../../core/num';
 import type { Messages } from '../../generated/proto/messages';
-import type { ElementRow } from '../elementRows';
-import { elementRow } from '../elementRows';
+import { type ElementRow, elementRow } from '../elementRows';
 import { cellCentre, type Point } from '../grid';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';

@@ -1,5 +1,5 @@
 import type { ElementRow } from '../elementRows';
-import type { Details } from './details';
+import { type Details, elementAt } from './details';
 import { prompt } from '../../core/prompt';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -10,7 +10,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { MarchingClass } from '../MarchingClass';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { elementAt } from './details';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { Setting } from '../../core/settings';

@@ -46,7 +46,6 @@ import * as skillCosts from './skillCosts';
 import * as skillExchange from './skillExchange';
 import * as skillOpenings from './skillOpenings';
 import * as skillSets from './skillSets';
-import { skillsOf } from './skillSets';
 import * as skillTexts from './skillTexts';
 import * as talents from './talents';
 import * as talentSkills from './talentSkills';
@@ -753,7 +752,7 @@ export class HeroData {
   readonly getHeroById = ownHeroes.getHeroById;
   readonly getHeroByUid = ownHeroes.getHeroByUid;
   readonly HeroUidToId = ownHeroes.HeroUidToId;
-  readonly getHeroAllSkill = skillsOf;
+  readonly getHeroAllSkill = skillSets.skillsOf;
   readonly getHeroData = getHeroData;
   readonly getHeroDataByType = getHeroDataByType;
   readonly getFreePhantomCards = hasFreeCard;

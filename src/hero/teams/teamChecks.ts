@@ -1,5 +1,5 @@
 import { prompt } from '../../core/prompt';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { APPLIES_ALSO_ON_CANCEL, MessageBoxData } from '../../ui/widgets/MessageBoxData';
 import { BattleType } from '../../core/BattleType';
 import { Callback } from '../../engine/Callback';
@@ -15,7 +15,6 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { type TeamDraft, battleOf, placedHeroes } from './teamDraft';
 import type { TeamWindow } from './teamSaving';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
 import { TroopFamily } from '../troops/heroTroops';
 import { foodOf, powerOf, showFoodSources } from './teamFood';
 import { isFullTeamRequired, isStrongestTeamRequired } from './teamChoice';

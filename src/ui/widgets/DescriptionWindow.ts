@@ -1,6 +1,5 @@
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { numberSetting } from '../../core/numberSetting';
-import type { TextId } from '../../core/texts';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { measureText } from '../../engine/ui/UiText';

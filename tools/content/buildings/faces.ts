@@ -1,7 +1,6 @@
-import { COLORS } from '../draw/colors';
+import { COLORS, tone } from '../draw/colors';
 import { type Part, type Point, outlined, project } from './slant';
 import { tiles } from './roofTiles';
-import { tone } from '../draw/colors';
 
 // Draws a solid from its faces, with light and shade.
 
