@@ -1,7 +1,8 @@
 import { DAY, HOUR } from '../../src/core/day';
 import { beforeEach, expect, it } from 'vitest';
 import { Text } from '../../src/core/texts';
-import type { Reply, RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -13,41 +14,34 @@ import './dayRewards';
 import './coinGame';
 import './fortunes';
 import '../social/rankings';
-import { handlerOf, addFollowingChanges } from '../core/handlers';
+import { addFollowingChanges } from '../core/handlers';
 import { Player } from '../core/Player';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 import { bagOf } from '../player/rewards';
+import { type Answer, replyTo } from '../testing/answerOf';
 
 /** Ten in the morning, in server seconds. */
 const STARTED = 20_000 * DAY + 10 * HOUR;
 
-type Activity = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
-type Update = Reply<'ProtoActivity_ActivityUpdateItemReq'>;
+type Activity = Answer<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
+type Update = Answer<'ProtoActivity_ActivityUpdateItemReq'>;
 
-let server: {
-  now: number;
-  openedAt: number;
-  everyone: [];
-  pushToAll(): void;
-  players: Player[];
-  standings?: unknown;
-  world?: unknown;
-  playerByUid(uid: number): Player | null;
-};
+let server: TestServer;
+let players: Player[];
 let player: Player;
 let pushes: Context['pushesBeforeReply'];
 
 const newPlayer = (uid: number) => new Player({ uid, account: `lord${uid}`, created: STARTED, slices: {} }, () => {});
 
-function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
-  const context = new Context(server as never, player);
+function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer<N> {
+  const context = new Context(server, player);
   pushes = context.pushesBeforeReply;
-  return handlerOf(name)!(request as never, context) as Reply<N>;
+  return replyTo(name, request, context);
 }
 
 /** Messages that the server sends after a reply. */
 function news(): { name: RequestName; body: unknown }[] {
-  const context = new Context(server as never, player);
+  const context = new Context(server, player);
   addFollowingChanges(context);
   return context.pushesAfterReply.filter(({ name }) => name.startsWith('ProtoActivity'));
 }
@@ -60,13 +54,8 @@ const claim = (activityId: number, awardId: number) =>
 
 beforeEach(() => {
   player = newPlayer(1);
-  server = {
-    ...worldOf(() => server.players),
-    now: STARTED,
-    openedAt: STARTED - 20 * DAY,
-    everyone: [],
-    players: [player],
-  };
+  players = [player];
+  server = worldOf(() => players, { now: STARTED, openedAt: STARTED - 20 * DAY });
 });
 
 it('an activity is announced, sent once when it begins and when it ends, and reset for its next run', () => {
@@ -199,7 +188,7 @@ it('the call of heroes features the chosen hero and sells packs for him', () => 
 });
 
 it('the coin game pays no more things than can fall in a game', () => {
-  startedByHand(server as never)[34] = server.now;
+  startedByHand(server)[34] = server.now;
   const { activityId } = ofPlan(34);
   const drop = (items: string, game: number) =>
     ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items, game }).rewardStr;
@@ -220,14 +209,14 @@ it('the coin game pays no more things than can fall in a game', () => {
 });
 
 it("full sets of cards become fortunes, and blank cards copy souls of other players' heroes", () => {
-  Object.assign(startedByHand(server as never), { 35: server.now, 36: server.now });
+  Object.assign(startedByHand(server), { 35: server.now, 36: server.now });
   for (const card of [20108, 20109, 20110, 20111, 20112]) bagOf(player)[card] = 3;
   const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
   expect([make(2), make(1)]).toEqual(['3:20107:1', '3:20107:2']);
   expect(() => make(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
 
   const other = newPlayer(2);
-  server.players.push(other);
+  players.push(other);
   const copy = (playerUid: number, heroId: number) =>
     ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
   expect(() => copy(2, 1001)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
@@ -247,7 +236,7 @@ it('ranks all players by power and finds them by name', () => {
   const weak = newPlayer(2);
   const heroes = weak.slice<Record<string, { level: number }>>('heroes', () => ({}));
   for (const id of Object.keys(heroes)) delete heroes[id];
-  server.players.unshift(weak);
+  players.unshift(weak);
   const rank = (rankType: number) => ask('ProtoActivity_ActivityGetRankReq', { rankType, count: 1, serverId: 0 }).rank!;
   expect(rank(101)).toMatchObject({ own: { rank: 1 }, templateRank: [{ playerUid: 1, rank: 1 }] });
   expect(rank(-203).templateRank ?? []).toEqual([]);

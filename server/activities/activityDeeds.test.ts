@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
-import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
@@ -10,7 +11,7 @@ import './getBack';
 import './heroCouples';
 import '../contests/quizRequests';
 import './signIn';
-import { handlerOf, addFollowingChanges } from '../core/handlers';
+import { addFollowingChanges } from '../core/handlers';
 import { startedByHand } from '../core/byHand';
 import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
@@ -18,20 +19,21 @@ import { passSecond } from '../core/seconds';
 import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { countDeed, Deed } from '../tasks/deeds';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
+import { type Answer, replyTo } from '../testing/answerOf';
 
 const NOON = 20_000 * DAY + 12 * 3600;
 const ARCHERY = 50;
 const COUPLES = 51;
 const QUIZ = 52;
 
-let server: { now: number; openedAt: number; everyone: never[]; report(error: unknown): void };
+let server: TestServer;
 let player: Player;
 let pushed: Context['pushesAfterReply'];
 
-function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}): Reply<N> {
-  const context = new Context(server as never, player);
-  const reply = handlerOf(name)!(request as never, context) as Reply<N>;
+function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer<N> {
+  const context = new Context(server, player);
+  const reply = replyTo(name, request, context);
   pushed = context.pushesAfterReply;
   addFollowingChanges(context);
   return reply;
@@ -40,11 +42,8 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
 beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 20;
-  const report = (error: unknown) => {
-    throw error;
-  };
-  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [], report };
-  for (const plan of [ARCHERY, COUPLES, QUIZ]) startedByHand(server as never)[plan] = NOON;
+  server = worldOf(() => [player], { now: NOON, openedAt: NOON });
+  for (const plan of [ARCHERY, COUPLES, QUIZ]) startedByHand(server)[plan] = NOON;
 });
 
 it('the player signs in once a day, again after a payment, and gets each box once', () => {
@@ -68,7 +67,7 @@ it('the player signs in once a day, again after a payment, and gets each box onc
 });
 
 it('a player who has already paid today can sign in a second time at once', () => {
-  countDeed(new Context(server as never, player), Deed.PAID, 6);
+  countDeed(new Context(server, player), Deed.PAID, 6);
   expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ rechargeState: 1 });
   expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ addUpSignInCount: 1, rechargeState: 2 });
   expect(() => ask('ProtoWorldBoss_SignInReq')).toThrow('refused');
@@ -105,7 +104,7 @@ it('archery allows ten arrows a day, limits impossible results, and gives each b
 });
 
 it('pays the best archers when the event ends, and resets their scores for the next one', () => {
-  const second = () => passSecond(server as never);
+  const second = () => passSecond(server);
   const shoot = () => {
     const { activitys } = ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     const { activityId } = activitys.find(({ planid }) => planid === ARCHERY)!;
@@ -117,7 +116,7 @@ it('pays the best archers when the event ends, and resets their scores for the n
   second();
   const prizes = mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Archery');
   expect(prizes.map(({ text }) => text)).toEqual(['1']);
-  startedByHand(server as never)[ARCHERY] = server.now;
+  startedByHand(server)[ARCHERY] = server.now;
   const ranking = () => ask('ProtoActivity_ActivityGetArrowRankReq').rank!;
   expect(ranking()).toMatchObject({ templateRank: [] });
   shoot();
@@ -137,7 +136,7 @@ it.each(['meanwhile', 'and returns during the next events'])(
       for (let day = 0; day < 9; day++, server.now += DAY) ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     } else {
       server.now += 28 * DAY;
-      for (const plan of [ARCHERY, COUPLES]) startedByHand(server as never)[plan] = server.now;
+      for (const plan of [ARCHERY, COUPLES]) startedByHand(server)[plan] = server.now;
       expect(ask('ProtoActivity_ActivityGetArrowSceneReq').score).toBe(0);
       ask('ProtoActivity_ActivityGetLOLMsgReq');
     }
@@ -149,14 +148,14 @@ it.each(['meanwhile', 'and returns during the next events'])(
 
 it('hero couples: deeds count before the player opens the page', () => {
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 10);
+  countDeed(new Context(server, player), Deed.BATTLE_WON, 10);
   server.now += DAY;
   expect(ask('ProtoActivity_ActivityGetLOLMissionRewardReq', { type: 1, id: 1 })).toMatchObject({ score: 10 });
 });
 
 it('hero couples: rewards are mailed even if the player has never opened the page', () => {
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 10);
+  countDeed(new Context(server, player), Deed.BATTLE_WON, 10);
   server.now += 9 * DAY;
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
   const letters = mailboxOf(player, server.now).mails.filter(({ text }) => /Companions/.test(text));
@@ -173,7 +172,7 @@ it('hero couples: only owned heroes can be registered, each once', () => {
 
 it('the quiz gives points for standing at the right answer in time, and mails the prizes', () => {
   const pass = (seconds: number) => {
-    for (let second = 0; second < seconds; second++, server.now++) passSecond(server as never);
+    for (let second = 0; second < seconds; second++, server.now++) passSecond(server);
   };
   const answers = (): number[] => {
     ask('ProtoQuest_QuestEnterReq');
@@ -185,14 +184,16 @@ it('the quiz gives points for standing at the right answer in time, and mails th
     ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: `${quadrant % 2 ? -0.2 : 0.2},${quadrant < 3 ? -0.2 : 0.2}` });
   const points = () => ask('ProtoQuest_QuestRankReq').point;
   const told: string[] = [];
-  Object.assign(server, { everyone: [{ player, push: (name: string) => told.push(name) }] });
+  const everyone = [{ player, push: (name: string) => told.push(name) }];
+  Object.assign(server, { everyone });
   pass(2);
   walk(answers().indexOf(0) + 1);
   pass(15);
   expect(told.slice(-2)).toEqual(['ProtoQuest_QuestRankReq', 'ProtoQuest_QuestStateSysReq']);
   expect(points()).toBe(10);
   // The server restarts with its saved state.
-  server = { ...server };
+  const { now, openedAt, world } = server;
+  server = worldOf(() => [player], { now, openedAt, world, everyone });
   expect(points()).toBe(10);
   // The player's second answer is wrong. Moving to the right quadrant after the answer is shown does not help.
   pass(4);
@@ -214,14 +215,14 @@ it('the quiz gives points for standing at the right answer in time, and mails th
 });
 
 it('a player who enters after the last question of the quiz gets no place', () => {
-  for (; server.now < NOON + 205; server.now++) passSecond(server as never);
+  for (; server.now < NOON + 205; server.now++) passSecond(server);
   ask('ProtoQuest_QuestEnterReq');
   expect(ask('ProtoQuest_QuestRankReq')).toMatchObject({ ranks: [], rank: 0 });
 });
 
 it('players can enter the quiz before its first question', () => {
-  server.now = startedByHand(server as never)[QUIZ] - 3600;
-  delete startedByHand(server as never)[QUIZ];
+  server.now = startedByHand(server)[QUIZ] - 3600;
+  delete startedByHand(server)[QUIZ];
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
   ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ pos: '0.1,0.2' }]);

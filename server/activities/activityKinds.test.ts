@@ -5,7 +5,8 @@ import { PlatformType } from '../../src/core/PlatformType';
 import { Setting } from '../../src/core/settings';
 import { HeadFrame } from '../../src/core/HeadFrame';
 import { Text } from '../../src/core/texts';
-import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { isRunning, runningActivities } from './schedule';
 import { NO_END } from './planTimes';
@@ -46,7 +47,7 @@ import './surveys';
 import './treasureDig';
 import '../troops/troopRequests';
 import './warOrder';
-import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
+import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { foundLegion } from '../legion/membership';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
@@ -58,7 +59,8 @@ import { profileOf } from '../player/profile';
 import { bagOf, give } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
 import { mailboxOf } from '../social/mailbox';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
+import { type Answer, replyTo } from '../testing/answerOf';
 
 const CALL = 33;
 const WELCOME_BACK = 77;
@@ -67,16 +69,16 @@ const PART = 12;
 const GOLD_680 = 3;
 const SURVEY = 57;
 const NOON = 20_000 * DAY + 12 * 3600;
-type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
+type Base = Answer<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
-let server: { now: number } & ReturnType<typeof worldOf>;
+let server: TestServer;
 let player: Player;
 let pushed: Context['pushesBeforeReply'];
 
-function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}): Reply<N> {
-  const context = new Context(server as never, player);
+function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer<N> {
+  const context = new Context(server, player);
   try {
-    return handlerOf(name)!(request as never, context) as Reply<N>;
+    return replyTo(name, request, context);
   } finally {
     addFollowingChanges(context);
     pushed = context.pushes;
@@ -85,7 +87,7 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
 
 const activities = () => ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys;
 const started = (plan: number): Base => {
-  startedByHand(server as never)[plan] = server.now;
+  startedByHand(server)[plan] = server.now;
   return activities().find(({ planid }) => planid === plan)!;
 };
 const stateOf = (plan: number, row: number) =>
@@ -95,19 +97,19 @@ const claim = (activityId: number, awardId: number) =>
 
 /** Orders a product and pays for it. */
 function buy(product: number, ext: string, between = () => {}): void {
-  const { order } = placeOrder(new Context(server as never, player), product, ext);
+  const { order } = placeOrder(new Context(server, player), product, ext);
   between();
-  expect(openOrder(server as never, order.id)).not.toBeNull();
-  expect(settleOrder(server as never, order.id)).toBe(true);
+  expect(openOrder(server, order.id)).not.toBeNull();
+  expect(settleOrder(server, order.id)).toBe(true);
 }
-const foundWolves = () => foundLegion(server as never, player, { name: 'Wolves', tag: 'WLV', flag: '' });
-const deed = (what: Deed, times: number) => countDeed(new Context(server as never, player), what, times);
+const foundWolves = () => foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
+const deed = (what: Deed, times: number) => countDeed(new Context(server, player), what, times);
 
 beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 20;
   attributesOf(player)[GOLD] = 5000;
-  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [] } as never;
+  server = worldOf(() => [player], { now: NOON, openedAt: NOON });
 });
 
 /**
@@ -168,13 +170,13 @@ it.each(KINDS)('%s: appears, counts its deed, pays once, and ends', (_name, plan
   const after = JSON.stringify([bagOf(player), attributesOf(player)]);
   expect(() => claim(activityId, row)).toThrow('refused');
   expect(JSON.stringify([bagOf(player), attributesOf(player)])).toBe(after);
-  startedByHand(server as never)[plan] = 0;
+  startedByHand(server)[plan] = 0;
   expect(activities().some(({ planid }) => planid === plan)).toBe(false);
   expect(() => claim(activityId, row)).toThrow('refused');
 });
 
 const ended = (plan: number) => {
-  startedByHand(server as never)[plan] = 0;
+  startedByHand(server)[plan] = 0;
 };
 const inMail = (plan: number) =>
   mailboxOf(player, server.now)
@@ -270,7 +272,7 @@ it('sells a weekly pack again from Monday on', () => {
 
 it('sells nothing that is not offered, and nothing twice', () => {
   const { activityId } = started(70);
-  const order = (product: number, ext: string) => placeOrder(new Context(server as never, player), product, ext);
+  const order = (product: number, ext: string) => placeOrder(new Context(server, player), product, ext);
   for (const [product, ext] of [
     [5202, `${activityId}_1`],
     [5204, `${activityId}_99`],
@@ -338,7 +340,7 @@ it.each([69, 71, 75])('counts no payment before the activity begins (plan %i)', 
 it('counts only money paid after the activity has begun, also while the player is disconnected', () => {
   const PAYMENTS = 72;
   const begins = NOON + 600;
-  startedByHand(server as never)[PAYMENTS] = begins;
+  startedByHand(server)[PAYMENTS] = begins;
   const count = () => Number(stateOf(PAYMENTS, 1).proc);
   expect(count()).toBe(0);
   buy(GOLD_680, '');
@@ -386,7 +388,7 @@ it('limits how many souls of a hero are sold, and shows how many are left', () =
 it('a survey pays once; other activities are refused as surveys, and other rows as recommended teams', () => {
   const answered = (plan: number) => () => {
     const report = JSON.stringify({ season: plan, actId: started(plan).activityId });
-    return claimSign('diaocha', report, new Context(server as never, player));
+    return claimSign('diaocha', report, new Context(server, player));
   };
   expect(answered(26)).toThrow('refused');
   expect(answered(SURVEY)()).toMatchObject({ playRwd: expect.any(String) });
@@ -456,7 +458,7 @@ it('every defined activity has a plan', () => {
 });
 
 it('a running war order counts all deeds of the day on which the player first sees it', () => {
-  startedByHand(server as never)[23] = server.now - DAY;
+  startedByHand(server)[23] = server.now - DAY;
   deed(Deed.CAME, 1);
   expect(stateOf(23, 1)).toMatchObject({ status: 1 });
 });
@@ -490,12 +492,12 @@ it('the crown order is sold with its own number of levels', () => {
 
 it('a war order with levels is not sold to players who have all levels, but earlier orders are delivered', () => {
   const { activityId } = started(23);
-  const order = (product: number) => placeOrder(new Context(server as never, player), product, String(activityId));
+  const order = (product: number) => placeOrder(new Context(server, player), product, String(activityId));
   const placed = order(2130128).order;
   allDeeds(player)[23].counters.level = 25;
   expect(() => order(2130128)).toThrow('refused');
   order(2130098);
-  expect(settleOrder(server as never, placed.id)).toBe(true);
+  expect(settleOrder(server, placed.id)).toBe(true);
   expect(allDeeds(player)[23].counters).toMatchObject({ level: 25, isBuy: 1 });
 });
 
@@ -525,7 +527,7 @@ it('rewards repeated deeds, one stage after the other', () => {
   for (let tid = 112; tid <= 116; tid++) take(tid, 1);
   expect(take(121, 1)).toMatchObject({ '1:2': { award: '100000' } });
 
-  const win = (type: number) => countVictory(new Context(server as never, player), type);
+  const win = (type: number) => countVictory(new Context(server, player), type);
   for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_YXYZ);
   expect(() => take(511, 1)).toThrow('refused');
   for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_WJSL);
@@ -544,8 +546,8 @@ it('messages of a running call of heroes stay when a player returns who took par
   started(CALL);
   allDeeds(player)[CALL].counters.draws = 50;
   server.now += 56 * DAY;
-  startedByHand(server as never)[CALL] = server.now;
-  const context = new Context(server as never, player);
+  startedByHand(server)[CALL] = server.now;
+  const context = new Context(server, player);
   const run = runningActivities(context).find(({ plan }) => plan.id === CALL)!;
   addMessage(context, run, 'record', 'Anna,20078,2');
   const { resultInfo } = activities().find(({ planid }) => planid === CALL)!;
@@ -554,7 +556,7 @@ it('messages of a running call of heroes stay when a player returns who took par
 });
 
 it('players who return after a long time get a rebate for what they had paid', () => {
-  const visit = () => sendAtLogin(new Context(server as never, player));
+  const visit = () => sendAtLogin(new Context(server, player));
   const back = (type: number) => ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type });
   deed(Deed.PAID, 128);
   visit();
@@ -597,12 +599,12 @@ it('players who return after a long time get a rebate for what they had paid', (
 });
 
 it('a player who was online all the time does not count as returning', () => {
-  const visit = () => sendAtLogin(new Context(server as never, player));
+  const visit = () => sendAtLogin(new Context(server, player));
   Object.assign(server, { everyone: [{ player, push: () => {} }] });
   visit();
   for (let day = 0; day < 20; day++) {
     server.now += DAY;
-    passSecond(server as never);
+    passSecond(server);
   }
   visit();
   expect(ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type: 1 }).rebateStatus).toBe('-1');
@@ -633,9 +635,7 @@ it('recruits heroes of all realms: one draw is free, others cost invitations, an
 
 it('sells goods for gold in the two days before a season, some with limits that are reset daily', () => {
   const isHeld = (day: number) =>
-    runningActivities({ server: server as never, now: (server.now = NOON + day * DAY) }).some(
-      ({ plan }) => plan.id === 93,
-    );
+    runningActivities({ server, now: (server.now = NOON + day * DAY) }).some(({ plan }) => plan.id === 93);
   expect([39, 42].map(isHeld)).toEqual([false, false]);
   expect(isHeld(40)).toBe(true);
   const { activityId } = activities().find(({ planid }) => planid === 93)!;
@@ -650,7 +650,7 @@ it('sells goods for gold in the two days before a season, some with limits that 
 
 it('sells the gifts of all days only while all of them can still be reached', () => {
   const { activityId } = started(31);
-  const order = () => placeOrder(new Context(server as never, player), 5201, String(activityId));
+  const order = () => placeOrder(new Context(server, player), 5201, String(activityId));
   server.now += 2 * DAY;
   order();
   server.now += 3 * DAY;
@@ -660,7 +660,7 @@ it('sells the gifts of all days only while all of them can still be reached', ()
 it('shows every event in eight weeks, and no more than eight at a time', () => {
   const seen = new Set<number>();
   for (let day = 56; day < 112; day++) {
-    const events = runningActivities({ server: server as never, now: NOON + day * DAY }).filter(
+    const events = runningActivities({ server, now: NOON + day * DAY }).filter(
       // Count only activities that are listed by themselves. Parts of a festival appear in the festival's window.
       (run) => run.end !== NO_END && run.define.single !== PART && isRunning(run, NOON + day * DAY),
     );
@@ -681,7 +681,7 @@ it.each([
   const { activityId } = started(plan);
   expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
   expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
-  give(new Context(server as never, player), `4:${hero}:1`);
+  give(new Context(server, player), `4:${hero}:1`);
   claim(activityId, 4001);
   expect(stateOf(plan, 4001).status).toBe(2);
   // The pack keeps the contents for the hero who was featured when the order was placed.
@@ -720,7 +720,7 @@ it('strengthens all heroes each day before a season and during it, by the bonuse
   expect(bonusesOf(player, 'heroes')).toContain('atk_300_0');
   expect(row('SCOPE', 1)).toMatchObject({ buffdate3: setting(Setting.BONUS_OF_DAY), buff: '2003' });
 
-  startedByHand(server as never)[BEFORE_SEASON] = ENDED_BY_HAND;
+  startedByHand(server)[BEFORE_SEASON] = ENDED_BY_HAND;
   Object.assign(server, { season: { issue: 1, start: server.now, end: server.now + DAY } });
   activities();
   expect(bonusesOf(player, 'heroes')).toContain('atk_200_0');

@@ -1,6 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
-import type { Reply } from '../../src/proto/Proto';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -9,35 +8,33 @@ import './activities';
 import './festival';
 import './memoryGame';
 import '../heroes/heroRequests';
-import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
+import { replyTo } from '../testing/answerOf';
 
 const COIN = 20115;
 const DEEDS = 41;
 const TRADE = 43;
 const PAIRS = 46;
-type AllActivities = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>;
 
-let server: { now: number } & ReturnType<typeof worldOf>;
+let server: TestServer;
 let player: Player;
 
-const context = () => new Context(server as never, player);
-const activities = () =>
-  (handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, context()) as AllActivities).activitys;
+const context = () => new Context(server, player);
+const activities = () => replyTo('ProtoActivity_ActivityGetAllActivityInfoReq', {}, context()).activitys;
 const started = (plan: number) => {
-  startedByHand(server as never)[plan] = server.now;
+  startedByHand(server)[plan] = server.now;
   return activities().find((one) => one.planid === plan)!.activityId;
 };
 const claim = (activityId: number, awardId: number) =>
-  handlerOf('ProtoActivity_ActivityGetActivityRewardReq')!({ activityId, awardId } as never, context());
+  replyTo('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId }, context());
 
 beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 20;
   const now = 20_000 * DAY + 12 * 3600;
-  server = { ...worldOf(() => [player]), now, openedAt: now, everyone: [] } as never;
+  server = worldOf(() => [player], { now, openedAt: now });
 });
 
 it('deeds bring coins, ten times a day each', () => {
@@ -96,6 +93,6 @@ it.each([
 });
 
 it('the game of pairs can be shown on the day before it begins', () => {
-  startedByHand(server as never)[PAIRS] = server.now + DAY - 60;
+  startedByHand(server)[PAIRS] = server.now + DAY - 60;
   expect(activities().find((one) => one.planid === PAIRS)).toBeDefined();
 });

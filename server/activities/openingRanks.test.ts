@@ -14,6 +14,7 @@ import { resultFor } from './activityMessages';
 import { gameDay } from '../core/daily';
 import { sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
+import { logInAs } from '../testing/logInAs';
 
 const OPENING = 47;
 const BATTLEFIELD = 49;
@@ -22,18 +23,18 @@ const CITY_WARS = 53;
 it('pays each ranking of a new server when it settles, and legions when their contest ends', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  const lord = logInAs(server, 'Anna');
   attributesOf(lord)[LEVEL] = 30;
   const context = () => new Context(server, lord);
   const mails = () => JSON.stringify(mailboxOf(lord, server.now));
   Object.assign(startedByHand(server), { [OPENING]: server.now, [BATTLEFIELD]: server.now });
   passSecond(server);
   expect(mails()).not.toContain('Highest level');
-  foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' } as never);
+  foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
   countDeed(context(), Deed.BATTLE_WON, 3);
   server.clockOffset += 2 * DAY;
   // The prizes are already paid, so a player who reaches a higher level now does not change the places.
-  const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
+  const late = logInAs(server, 'Bert');
   attributesOf(late)[LEVEL] = 60;
   server.standings.updatePlayer(late);
   passSecond(server);

@@ -1,7 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { Context } from '../core/Context';
-import { handlerOf } from '../core/handlers';
 import { table } from '../core/tables';
 import { startServer } from '../main';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -9,14 +8,16 @@ import { mailboxOf } from '../social/mailbox';
 import { countDeed, Deed } from '../tasks/deeds';
 import { startedByHand } from '../core/byHand';
 import { allDeeds } from './state';
+import { logInAs } from '../testing/logInAs';
+import { replyTo } from '../testing/answerOf';
 
 it('the unclaimed rewards of every ended activity are mailed once', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  const lord = logInAs(server, 'Anna');
   attributesOf(lord)[LEVEL] = 60;
   const context = () => new Context(server, lord);
-  const ask = () => handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, context());
+  const ask = () => replyTo('ProtoActivity_ActivityGetAllActivityInfoReq', {}, context());
   const letters = () =>
     mailboxOf(lord, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
   const plans = [...table('ACTIVITY_PLAN').values()].filter(({ time }) => time);

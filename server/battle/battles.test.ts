@@ -46,8 +46,8 @@ const LADDER = 90;
 
 /** Starts an activity and returns its run. */
 function hold({ player, server }: Lord, plan: number): Run {
-  startedByHand(server as never)[plan] = server.now;
-  return runningActivities(new Context(server as never, player)).find((one) => one.plan.id === plan)!;
+  startedByHand(server)[plan] = server.now;
+  return runningActivities(new Context(server, player)).find((one) => one.plan.id === plan)!;
 }
 
 const letters = ({ player, server }: Lord) => mailboxOf(player, server.now).mails.slice(1);
@@ -68,14 +68,11 @@ it.each<[string, BattleType, number, (lord: Lord) => void]>([
     const left = () =>
       type === BattleType.COMBAT_TYPE_ESCORT2
         ? raidsLeft(player, server.now)
-        : attemptsLeft(new Context(server as never, player), type);
+        : attemptsLeft(new Context(server, player), type);
     server.now = nextDay(server.now) - 30;
     const { chaptersInfo } = ask('ProtoCampaign_CampaignClassicInstanceInfoReq').reply;
     const instId =
-      id ||
-      (type === BattleType.COMBAT_TYPE_FB_JDZY &&
-        100 * chaptersInfo.find((one: { open: number }) => one.open).id + 1) ||
-      0;
+      id || (type === BattleType.COMBAT_TYPE_FB_JDZY && 100 * chaptersInfo.find((one) => one.open)!.id + 1) || 0;
     const fresh = left();
     const report = inBattle(lord, type, instId);
     server.now += 60;

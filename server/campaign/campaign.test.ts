@@ -128,7 +128,7 @@ it('visits to the hero of a city start again every day', () => {
 it('the bonus of a city keeps the time that has passed when it is collected', () => {
   const { player, server } = testPlayer();
   openStages(player, 3, 0);
-  const collect = () => claimSign('cityPass', '2', new Context(server as never, player)).playRwd;
+  const collect = () => claimSign('cityPass', '2', new Context(server, player)).playRwd;
   const bonus = collect();
   server.now += 5400; // one and a half bonus periods
   expect(collect()).toBe(bonus);

@@ -4,7 +4,6 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { cityById } from './cities';
@@ -33,22 +32,21 @@ import { legionOf } from '../legion/legions';
 import { Player } from '../core/Player';
 import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
-import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type Ask, answerOf } from '../testing/answerOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const CITY = 1;
 const TURN = 600;
 const STAGES = 6;
-let now: number;
 let player: Player;
-let server: { now: number };
+let server: TestServer;
 
-const ask = (name: RequestName, request: object = {}) => answerOf(name, request, new Context(server as never, player));
+const ask: Ask = (name, request) => answerOf(name, request, new Context(server, player));
 const group = () => groupsOf(player).all[1];
 const pass = (seconds: number, step = 1) => {
-  for (const end = now + seconds; now < end;) {
-    now += step;
-    passSecond(server as never);
+  for (const end = server.now + seconds; server.now < end;) {
+    server.now += step;
+    passSecond(server);
   }
 };
 const run = (state: AutoState, groupSet: object, delGroupUids: number[] = []) =>
@@ -59,22 +57,11 @@ const run = (state: AutoState, groupSet: object, delGroupUids: number[] = []) =>
   });
 const cities = { cityIds: [CITY], fireSet: 1, havePlayerSet: 0, playerMinSet: 1 };
 const gathers = { monsterLvStr: '-1', resourceLvStr: '3:3', resourceStr: '10002,10004', failContinue: 1 };
-const stores = () =>
-  ask('ProtoGroups_GroupsGetAllGroupsReq') as { rewards: string; qHRewardStr: string; autoGroupCityLog: unknown[] };
+const stores = () => ask('ProtoGroups_GroupsGetAllGroupsReq');
 
 beforeEach(() => {
-  now = 1_700_049_600;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  server = {
-    get now() {
-      return now;
-    },
-    ...worldOf(() => [player]),
-    everyone: [],
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as never;
+  server = worldOf(() => [player], { now: 1_700_049_600 });
   Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
   player.slice('campaign', () => ({
     [CITY]: { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false },
@@ -113,20 +100,20 @@ it('starts only with a possible city, a free slot and food; slots can be bought 
 
 it('sends a waiting group to the war of its legion, and back to its city afterwards', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  const city = cityById(server as never, CITY)!;
+  const city = cityById(server, CITY)!;
   // The group must win its duels: a defeated group returns home at once.
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0);
   // The truce for the war between servers lasts one more minute.
-  Object.assign(server, { season: { issue: 1, start: now - DAY, end: now + DAY } });
-  now += 8 * 3600 + 2340;
+  Object.assign(server, { season: { issue: 1, start: server.now - DAY, end: server.now + DAY } });
+  server.now += 8 * 3600 + 2340;
   run(AutoState.CITY, { num: 480, citySet: cities });
-  beginWar(server as never, city, legionOf({ server: server as never, player })!.uid);
+  beginWar(server, city, legionOf({ server, player })!.uid);
   pass(2);
   expect(group().state).toBe(HeroState.CITY_AUTO);
   pass(70);
   expect([group().state, group().place[2], city.troops.length]).toEqual([HeroState.CITY_WAR, Side.ATTACK, 1]);
   luck.mockRestore();
-  endWar(server as never, city, true);
+  endWar(server, city, true);
   pass(2);
   expect([group().state, city.state]).toEqual([HeroState.CITY_AUTO, CityState.PROTECTED]);
   ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
@@ -135,7 +122,7 @@ it('sends a waiting group to the war of its legion, and back to its city afterwa
 
 it('lets a group that gets its orders during a war finish that war before it waits in the city', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  const city = cityById(server as never, CITY)!;
+  const city = cityById(server, CITY)!;
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0);
   ask('ProtoCityWar_CityWarEnterReq', { cityId: CITY });
   ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.ATTACK, groupUid: 1 });
@@ -148,26 +135,26 @@ it('lets a group that gets its orders during a war finish that war before it wai
   expect([group().state, city.troops.length], 'without orders').toEqual([HeroState.CITY_WAR, 1]);
   run(AutoState.CITY, { num: 480, citySet: cities });
   luck.mockRestore();
-  endWar(server as never, city, true);
+  endWar(server, city, true);
   pass(TURN);
   expect(group().state).toBe(HeroState.CITY_AUTO);
 });
 
 it('lets a group whose orders are cancelled during a fight withdraw at once or return home after the war', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  const city = cityById(server as never, CITY)!;
-  handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
+  const city = cityById(server, CITY)!;
+  handOver(server, city, legionOf({ server, player })!.uid);
   city.level = 1e6;
   run(AutoState.CITY, { num: 480, citySet: cities });
   const cancelInWar = () => {
-    joinWar(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
     pass(5);
     expect(group().second).toBe(HeroCityWarState.COMBAT);
     ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
     expect(group().state).toBe(HeroState.CITY_WAR);
   };
   cancelInWar();
-  endWar(server as never, city, false);
+  endWar(server, city, false);
   expect(group().state).toBe(HeroState.NORMAL);
   run(AutoState.CITY, { num: 480, citySet: cities });
   cancelInWar();
@@ -177,11 +164,11 @@ it('lets a group whose orders are cancelled during a fight withdraw at once or r
 
 it('sends a waiting group into battle before a city without guards is lost', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  const city = cityById(server as never, CITY)!;
-  handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
+  const city = cityById(server, CITY)!;
+  handOver(server, city, legionOf({ server, player })!.uid);
   city.garrison = 0;
   run(AutoState.CITY, { num: 30, citySet: cities });
-  joinWar(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+  joinWar(server, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
   // The group joins at once, so it does not matter whether wars or automatic orders run first in the next second.
   expect(group().state).toBe(HeroState.CITY_WAR);
   pass(5);
@@ -190,18 +177,18 @@ it('sends a waiting group into battle before a city without guards is lost', () 
 
 it('keeps a group in a war after its minutes are over, and sends it home when the war ends', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  const city = cityById(server as never, CITY)!;
-  handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
+  const city = cityById(server, CITY)!;
+  handOver(server, city, legionOf({ server, player })!.uid);
   run(AutoState.CITY, { num: 10, citySet: cities });
   pass(TURN - 20);
-  beginWar(server as never, city, 0);
-  city.army = { id: 1, at: now, defenders: {}, more: 1 };
+  beginWar(server, city, 0);
+  city.army = { id: 1, at: server.now, defenders: {}, more: 1 };
   pass(60);
   expect([group().state, group().auto?.left]).toEqual([HeroState.CITY_WAR, 0]);
   const earned = stores().rewards;
   pass(TURN);
   expect([group().state, stores().rewards]).toEqual([HeroState.CITY_WAR, earned]);
-  endWar(server as never, city, false);
+  endWar(server, city, false);
   pass(1);
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
 });
@@ -236,9 +223,9 @@ it('gathers on the field map in one march after another, and keeps the goods unt
 it('attacks only monsters that every player may attack, even if others are nearer', () => {
   pass(1);
   const { x, y } = placeOfArea(homeOf(OWN_REALM));
-  const tracked = { finder: 8, legion: 0, slot: 0, since: now, helpers: [] };
+  const tracked = { finder: 8, legion: 0, slot: 0, since: server.now, helpers: [] };
   for (let i = 1; i < 5; i++)
-    addSite(server as never, cellKey(x + i, y), {
+    addSite(server, cellKey(x + i, y), {
       ...{ id: 4001, left: 0, health: 10_000, opened: [] },
       quarry: { ...tracked, finderName: '', name: '', leader: 1, level: 1, power: 1, quality: 1, drop: '' },
     });
@@ -247,7 +234,7 @@ it('attacks only monsters that every player may attack, even if others are neare
   expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 0 } });
 });
 
-const march = () => Object.values(marchesOn(server as never)).find(({ leader }) => leader.uid === player.uid)!;
+const march = () => Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
 
 it('shows the expected goods from the start of a march until the group is called home', () => {
   const sentGoods: string[] = [];
@@ -266,14 +253,14 @@ it('brings gathered goods home before the group waits in a city', () => {
   pass(1);
   run(AutoState.RMAP, { num: 2, qhSet: gathers });
   pass(2);
-  pass(Math.ceil(march().until - now));
+  pass(Math.ceil(march().until - server.now));
   pass(60);
   expect(march().status).toBe(Status.COLLECTS);
   const before = countInBag(player, SILVER) + countInBag(player, 10004);
   expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
   expect([group().state, march().status]).toEqual([HeroState.RMAP, Status.RETURNS]);
   const { goods, until } = march();
-  pass(Math.ceil(until - now) + 1);
+  pass(Math.ceil(until - server.now) + 1);
   expect(countInBag(player, SILVER) + countInBag(player, 10004) - before).toBe(Number(goods.split(':')[2]));
   expect(group()).toMatchObject({ state: HeroState.CITY_AUTO, auto: { left: 30 } });
   pass(TURN);
@@ -285,9 +272,9 @@ it('returns home when another player has taken the goal, and starts the next mar
   run(AutoState.RMAP, { num: 2, qhSet: gathers });
   pass(2);
   const { target, until } = march();
-  removeSite(server as never, cellKey(target.x, target.y));
-  pass(Math.ceil(until - now) + 2);
+  removeSite(server, cellKey(target.x, target.y));
+  pass(Math.ceil(until - server.now) + 2);
   expect(march().status).toBe(Status.RETURNS);
-  pass(Math.ceil(march().until - now) + 2);
+  pass(Math.ceil(march().until - server.now) + 2);
   expect([group().auto?.left, march().status]).toEqual([0, Status.MOVES]);
 });

@@ -4,7 +4,8 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { openStages } from '../campaign/campaign';
 import { attributesOf, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { type City, cityById, cityRow, type CityTroop } from './cities';
@@ -43,7 +44,7 @@ import { passSecond } from '../core/seconds';
 import { WorldSlices } from '../core/WorldSlices';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 import { useDeclaration } from './declarations';
 import { truceOf } from './truce';
 
@@ -61,35 +62,24 @@ const CRY = 302;
 const NOT_NOW = 3;
 const USED_UP = 110221;
 const SWORD = 430011;
-let now: number;
-let server: { now: number };
+let server: TestServer;
 let players: Player[];
 
-const context = (uid: number) => new Context(server as never, players[uid - 1]);
+const context = (uid: number) => new Context(server, players[uid - 1]);
 const legionFor = (uid: number) => legionOf(context(uid))!;
-const city = (id: number): City => cityById(server as never, id)!;
-const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+const city = (id: number): City => cityById(server, id)!;
+const ask = <N extends RequestName>(uid: number, name: N, request?: Init<Request<N>>) =>
+  answerOf(name, request, context(uid));
 const pass = (seconds: number) => {
-  for (const end = now + seconds; now < end;) {
-    now += 1;
-    passSecond(server as never);
+  for (const end = server.now + seconds; server.now < end;) {
+    server.now += 1;
+    passSecond(server);
   }
 };
 
 beforeEach(() => {
-  now = START;
   players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
-  server = {
-    get now() {
-      return now;
-    },
-    ...worldOf(() => players),
-    openedAt: START,
-    everyone: [],
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as never;
+  server = worldOf(() => players, { now: START, openedAt: START });
   players.forEach((player, i) => {
     Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
     ask(i + 1, 'ProtoFaction_FactionCreateReq', {
@@ -108,12 +98,12 @@ it('lets a legion conquer a large city after a declaration of war, and a small o
   expect(declare(ANNA), 'as another officer of the same legion').toBe(Text.HAS_CHANGED);
   pass(610);
   expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
-  joinWar(server as never, city(LARGE), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server, city(LARGE), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
   // The level of the legion does not allow it to hold a city of this grade, so the city has no owner.
   expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PEACE, troops: [] });
 
-  joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
   expect([city(SMALL).owner, legionFor(ANNA).fame]).toEqual([legionFor(ANNA).uid, 1]);
   expect(ask(BORIS, 'ProtoActivity_ActivityGetRankReq', { rankType: 203, count: 9 })).toMatchObject({
@@ -127,7 +117,7 @@ it('lets a legion conquer a large city after a declaration of war, and a small o
   expect(asked(3)).toMatchObject({ missions: expect.arrayContaining([{ id: 403, reachNum: 1, state: 1 }]) });
   expect(asked(4)).toMatchObject({ missions: expect.arrayContaining([{ id: 503, reachNum: 0, state: 0 }]) });
   legionFor(ANNA).level = 1;
-  const info = ask(ANNA, 'ProtoFaction_FactionGetInfoReq') as { info: object };
+  const info = ask(ANNA, 'ProtoFaction_FactionGetInfoReq');
   expect(info.info).toMatchObject({ declareWarTimesLeft: 1, cityNum: 1, fame: 1 });
   ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
   expect(city(SMALL).owner).toBe(legionFor(ANNA).uid);
@@ -143,17 +133,17 @@ it('notifies both sides of a war by cards, and of its result', () => {
       name === 'ProtoChat_ChatPushNoticeReq' && cards.push([player.uid, card.noticeId, card.noticeParam]),
   }));
   Object.assign(server, { everyone });
-  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
-  beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
+  handOver(server, city(SMALL), legionFor(BORIS).uid);
+  beginWar(server, city(SMALL), legionFor(ANNA).uid);
   // At this level the city's guards cannot be defeated.
   city(SMALL).level = 1e6;
   giveGroup(ANNA);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(ANNA, Side.ATTACK);
   pass(30);
-  endWar(server as never, city(SMALL), true);
-  handOver(server as never, city(LARGE), legionFor(BORIS).uid);
-  useDeclaration(server as never, legionFor(ANNA), city(LARGE));
+  endWar(server, city(SMALL), true);
+  handOver(server, city(LARGE), legionFor(BORIS).uid);
+  useDeclaration(server, legionFor(ANNA), city(LARGE));
   expect(cards.pop()).toEqual([BORIS, 1023, undefined]);
   expect(cards).toEqual([
     [ANNA, 1018, `${SMALL}`],
@@ -168,27 +158,27 @@ it('notifies both sides of a war by cards, and of its result', () => {
     [2, ANNA],
     [3, BORIS],
   ])
-    joinWar(server as never, city(id), legionFor(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server, city(id), legionFor(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
   expect(cards).toEqual([[ANNA, 1018, '3']]);
 
   cards.length = 0;
-  endWar(server as never, city(3), true);
+  endWar(server, city(3), true);
   expect([city(3).owner, cards], 'no road leads there').toEqual([0, [[ANNA, 1024, '']]]);
 });
 
 it('lets a legion with cities conquer only cities with a road from them, and free all others', () => {
   const [HELD, NEXT, FAR] = [1, 2, 11];
-  handOver(server as never, city(HELD), legionFor(ANNA).uid);
+  handOver(server, city(HELD), legionFor(ANNA).uid);
   for (const id of [NEXT, FAR]) {
-    handOver(server as never, city(id), legionFor(BORIS).uid);
-    beginWar(server as never, city(id), legionFor(ANNA).uid);
-    endWar(server as never, city(id), true);
+    handOver(server, city(id), legionFor(BORIS).uid);
+    beginWar(server, city(id), legionFor(ANNA).uid);
+    endWar(server, city(id), true);
   }
   expect([city(NEXT).owner, city(FAR).owner]).toEqual([legionFor(ANNA).uid, 0]);
 });
 
 it('continues a war after a restart, and gives the city to the winner', () => {
-  joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   const fullGarrison = city(SMALL).garrison;
   while (city(SMALL).garrison > fullGarrison - 2) pass(1);
   restart();
@@ -197,29 +187,29 @@ it('continues a war after a restart, and gives the city to the winner', () => {
   expect(city(SMALL).garrison).toBeLessThan(fullGarrison);
   pass(600);
   expect(city(SMALL)).toMatchObject({ owner: legionFor(ANNA).uid, troops: [] });
-  const report = mailboxOf(players[0], now).mails.find(({ template }) => template === 1001);
+  const report = mailboxOf(players[0], server.now).mails.find(({ template }) => template === 1001);
   expect(report?.text).toBe([cityRow(SMALL).name, fullGarrison, 0, 'Wolves'].join());
 });
 
 it('continues a war after a stop beyond its deadline, with the same wounds and victories', () => {
   const troop: CityTroop = { player: ANNA, group: 0, side: Side.ATTACK, power: 1e6 };
-  joinWar(server as never, city(SMALL), legionFor(ANNA), troop);
+  joinWar(server, city(SMALL), legionFor(ANNA), troop);
   const fullGarrison = city(SMALL).garrison;
   while (city(SMALL).garrison > fullGarrison - 2) pass(1);
   const { left, kills } = city(SMALL).troops[0].worn!;
   expect([left < 1e6, kills]).toEqual([true, 2]);
   restart();
-  now = city(SMALL).until + 3600;
+  server.now = city(SMALL).until + 3600;
   pass(1);
   expect(city(SMALL).state).toBe(CityState.FOUGHT_FOR);
-  const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL }) as { groups: string[] };
+  const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   const fields = groups.map((text) => text.split(',')).find(([uid]) => uid === `${city(SMALL).troops[0].uid}`)!;
   expect([Number(fields[4]), Number(fields[11])]).toEqual([Math.ceil(left), kills]);
 });
 
 it('limits how often a legion and its members use their skills in a war', () => {
   legionFor(ANNA).level = 9;
-  beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
+  beginWar(server, city(SMALL), legionFor(ANNA).uid);
   const use = (id: number, factionSkill: boolean) =>
     ask(ANNA, 'ProtoFaction_FactionUseDayBuffReq', { id, factionSkill });
   expect(use(RESERVES, true)).toBe(NOT_NOW);
@@ -230,41 +220,41 @@ it('limits how often a legion and its members use their skills in a war', () => 
 });
 
 it('ends a war without attackers', () => {
-  beginWar(server as never, city(SMALL), legionFor(BORIS).uid);
+  beginWar(server, city(SMALL), legionFor(BORIS).uid);
   pass(620);
   expect(city(SMALL)).toMatchObject({ owner: 0, state: CityState.PEACE, attacker: 0 });
 });
 
 it.each([SMALL, LARGE])("blocks only the attackers' legion after a war without a fight for city %i", (id) => {
   const goal = city(id);
-  handOver(server as never, goal, legionFor(BORIS).uid);
-  beginWar(server as never, goal, legionFor(ANNA).uid);
+  handOver(server, goal, legionFor(BORIS).uid);
+  beginWar(server, goal, legionFor(ANNA).uid);
   pass(620);
   legionFor(BORIS).level = 3;
   expect(ask(BORIS, 'ProtoFaction_FactionGetLvMissionReq')).toMatchObject({
     missions: expect.arrayContaining([{ id: 403, reachNum: 0, state: 0 }]),
   });
-  handOver(server as never, goal, 0);
-  beginWar(server as never, goal, legionFor(ANNA).uid);
+  handOver(server, goal, 0);
+  beginWar(server, goal, legionFor(ANNA).uid);
   pass(620);
-  const recordFor = (uid: number) => cityRecord(server as never, players[uid - 1], goal);
+  const recordFor = (uid: number) => cityRecord(server, players[uid - 1], goal);
   const tryAttack = (uid: number) =>
     id === SMALL
-      ? sideOf(server as never, legionFor(uid), goal) === Side.ATTACK
+      ? sideOf(server, legionFor(uid), goal) === Side.ATTACK
       : ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: id });
-  const until = now + (id === SMALL ? 3600 : 10_800);
+  const until = server.now + (id === SMALL ? 3600 : 10_800);
   expect(recordFor(ANNA).cityStatus).toBe(CityState.PROTECTED);
   expect(Math.abs(recordFor(ANNA).endTime! - until)).toBeLessThan(30);
   expect(recordFor(BORIS).cityStatus).toBe(CityState.PEACE);
   expect(tryAttack(ANNA)).toBe(id === SMALL ? false : Text.CITY_PROTECTED);
-  now = until;
+  server.now = until;
   expect(tryAttack(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
 });
 
 it('ends a series of hopeless attacks after half an hour', () => {
   const wars = Array.from({ length: 5 }, () => {
-    if (sideOf(server as never, legionFor(ANNA), city(SMALL)) === Side.ATTACK)
-      joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+    if (sideOf(server, legionFor(ANNA), city(SMALL)) === Side.ATTACK)
+      joinWar(server, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
     pass(540);
     return city(SMALL).state === CityState.FOUGHT_FOR;
   });
@@ -280,17 +270,16 @@ it.each([0, 4])(
     pass(seconds);
     ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
     pass(62);
-    const mayAttack = () =>
-      [ANNA, BORIS].map((uid) => sideOf(server as never, legionFor(uid), city(SMALL)) === Side.ATTACK);
+    const mayAttack = () => [ANNA, BORIS].map((uid) => sideOf(server, legionFor(uid), city(SMALL)) === Side.ATTACK);
     expect([mayAttack(), sendGroup(ANNA, Side.ATTACK)]).toEqual([[true, true], Text.CITY_PROTECTED]);
-    expect(cityRecord(server as never, players[0], city(SMALL)).cityStatus).toBe(CityState.PROTECTED);
+    expect(cityRecord(server, players[0], city(SMALL)).cityStatus).toBe(CityState.PROTECTED);
     pass(1800);
     expect(sendGroup(ANNA, Side.ATTACK)).toMatchObject({ cityId: SMALL });
   },
 );
 
 it('does not show a city as protected to its owner who has called his defenders home after a withdrawn attack', () => {
-  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
+  handOver(server, city(SMALL), legionFor(BORIS).uid);
   for (const [uid, side] of [
     [ANNA, Side.ATTACK],
     [BORIS, Side.DEFENCE],
@@ -301,7 +290,7 @@ it('does not show a city as protected to its owner who has called his defenders 
   }
   for (const uid of [ANNA, BORIS]) ask(uid, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   pass(62);
-  const statuses = players.map((player) => cityRecord(server as never, player, city(SMALL)).cityStatus);
+  const statuses = players.map((player) => cityRecord(server, player, city(SMALL)).cityStatus);
   expect(statuses).toEqual([CityState.PROTECTED, CityState.PEACE]);
 });
 
@@ -312,11 +301,11 @@ it('protects a city from the defeated legion only, or from everybody after it ha
   ask(3, 'ProtoFaction_FactionCreateReq', { name: 'Foxes', iconName: 'FOX', iconStr: '1100:1:#ffffff' });
   const goal = city(SMALL);
   const attack = (uid: number, power: number) => {
-    joinWar(server as never, goal, legionFor(uid), { player: uid, group: 0, side: Side.ATTACK, power });
+    joinWar(server, goal, legionFor(uid), { player: uid, group: 0, side: Side.ATTACK, power });
     pass(700);
   };
-  const mayAttack = (uid: number) => sideOf(server as never, legionFor(uid), goal) === Side.ATTACK;
-  handOver(server as never, goal, legionFor(BORIS).uid);
+  const mayAttack = (uid: number) => sideOf(server, legionFor(uid), goal) === Side.ATTACK;
+  handOver(server, goal, legionFor(BORIS).uid);
   attack(ANNA, 1);
   expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, false, true]);
   attack(3, 1e12);
@@ -327,12 +316,12 @@ it('protects a city from the defeated legion only, or from everybody after it ha
   // The legions of Boris and Clara conquer the city from each other in turn.
   attack(BORIS, 1e12);
   expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, true, false]);
-  const statuses = [1, 3].map((uid) => cityRecord(server as never, players[uid - 1], goal).cityStatus);
+  const statuses = [1, 3].map((uid) => cityRecord(server, players[uid - 1], goal).cityStatus);
   expect(statuses).toEqual([CityState.PEACE, CityState.PROTECTED]);
-  handOver(server as never, goal, 0);
+  handOver(server, goal, 0);
   attack(3, 1e12);
   expect([goal.owner, mayAttack(ANNA)], 'nor does giving it up help').toEqual([legionFor(3).uid, true]);
-  now += DAY;
+  server.now += DAY;
   attack(BORIS, 1e12);
   expect([goal.owner, mayAttack(ANNA)], 'a day later').toEqual([legionFor(BORIS).uid, false]);
 });
@@ -342,8 +331,8 @@ it('lets only members with the right rally the legion to a city, a few times a d
     ask(uid, 'ProtoFaction_FactionFireOnCityReq', { cityId, fireOrNot: 1 });
   legionFor(ANNA).members[ANNA].job = 4;
   expect(rally(ANNA, SMALL)).toBe(NO_RIGHT);
-  beginWar(server as never, city(SMALL), legionFor(BORIS).uid);
-  endWar(server as never, city(SMALL), true);
+  beginWar(server, city(SMALL), legionFor(BORIS).uid);
+  endWar(server, city(SMALL), true);
   expect(rally(BORIS, SMALL), 'to a war that is over by then').toBe(Text.NO_WAR_HERE);
   pass(3);
   for (const id of [1, 2, 3]) expect(rally(BORIS, id)).toMatchObject({ fireTimes: id });
@@ -364,12 +353,12 @@ it.each([
 it('declares a truce around the war for the throne if at least two legions take part', () => {
   const begins = Math.floor(START / DAY) * DAY + 5 * DAY + WAR_MAPS_OPEN_AT;
   const stateAt = (time: number) => {
-    now = time;
-    const isMarchFree = sideOf(server as never, legionFor(ANNA), city(SMALL)) === Side.ATTACK;
-    return [truceOf(server as never), isMarchFree];
+    server.now = time;
+    const isMarchFree = sideOf(server, legionFor(ANNA), city(SMALL)) === Side.ATTACK;
+    return [truceOf(server), isMarchFree];
   };
   expect(stateAt(begins)).toEqual([Truce.NONE, true]);
-  groupLegions(server as never);
+  groupLegions(server);
   expect([-1201, -1200, -600, 2400, 2401].map((seconds) => stateAt(begins + seconds))).toEqual([
     [Truce.NONE, true],
     [Truce.NEAR, true],
@@ -377,7 +366,7 @@ it('declares a truce around the war for the throne if at least two legions take 
     [Truce.ACTIVE, false],
     [Truce.NONE, true],
   ]);
-  now = begins;
+  server.now = begins;
   const calls = [
     ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE }),
     ask(ANNA, 'ProtoFaction_FactionFireOnCityReq', { cityId: SMALL, fireOrNot: 1 }),
@@ -392,7 +381,7 @@ it('lowers the level of a city by writs, but not of the own city, and not below 
   goal.level += 2;
   bagOf(players[0])[WRIT] = 9;
   const guard = () => {
-    const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL }) as { groups: string[] };
+    const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
     return Number(groups[0].split(',')[3]);
   };
   const strong = guard();
@@ -416,24 +405,24 @@ it('sends the result of a war to those who have opened it, but not to those who 
   const attack = (uid: number) => {
     city(SMALL).garrison = 0;
     ask(uid, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
-    joinWar(server as never, city(SMALL), legionFor(uid), { player: uid, group: 0, side: Side.ATTACK, power: 1e12 });
+    joinWar(server, city(SMALL), legionFor(uid), { player: uid, group: 0, side: Side.ATTACK, power: 1e12 });
     pass(300);
     expect(city(SMALL).owner).toBe(legionFor(uid).uid);
   };
   attack(ANNA);
-  now += DAY;
+  server.now += DAY;
   pass(1);
   attack(BORIS);
   expect(receivers).toEqual([[ANNA], [BORIS]]);
 });
 
 it('sends NPC armies to attack cities, which any legion may defend', () => {
-  now += 3600;
+  server.now += 3600;
   pass(1);
   const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
   expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
   const [defended, lost] = goals.sort((a, b) => cityRow(a.id).cityType - cityRow(b.id).cityType);
-  handOver(server as never, lost, legionFor(BORIS).uid);
+  handOver(server, lost, legionFor(BORIS).uid);
   lost.level += 3;
   const level = lost.level;
   lost.garrison = 0;
@@ -444,17 +433,17 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   expect(ask(BORIS, 'ProtoCityWar_CityWarGetOneCityInfoReq', { cityId: defended.id })).toMatchObject(marches);
   const armies = { atkNpcNum: atkTotalNpc, totalAtkNpcNum: atkTotalNpc };
   expect(ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: defended.id })).toMatchObject(armies);
-  expect(sideOf(server as never, legionFor(ANNA), defended)).toBe(Side.ATTACK);
+  expect(sideOf(server, legionFor(ANNA), defended)).toBe(Side.ATTACK);
   const ends: unknown[] = [];
   const pushTo = (_lines: unknown, name: RequestName, end: { occupyId: number }) =>
     name === 'ProtoCityWar_CityWarBroadWarEndReq' && ends.push(end.occupyId);
   Object.assign(server, { pushTo });
-  now += 3600;
+  server.now += 3600;
   pass(1);
-  expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
-  expect(sideOf(server as never, legionFor(ANNA), defended)).toBe(Side.DEFENCE);
+  expect(cityRecord(server, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
+  expect(sideOf(server, legionFor(ANNA), defended)).toBe(Side.DEFENCE);
   const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
-  joinWar(server as never, defended, legionFor(ANNA), troop);
+  joinWar(server, defended, legionFor(ANNA), troop);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id });
   pass(1);
   defended.army!.defenders[ANNA] += 2;
@@ -470,7 +459,7 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
     false,
     legionFor(BORIS).uid,
   ]);
-  const mails = mailboxOf(players[0], now).mails.map(({ template }) => template);
+  const mails = mailboxOf(players[0], server.now).mails.map(({ template }) => template);
   expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
 });
 
@@ -482,7 +471,7 @@ function giveGroup(uid: number): Group {
   const player = players[uid - 1];
   attributesOf(player)[FOOD] = 1e6;
   const team = Object.keys(heroesOf(player)).slice(0, 3).join();
-  return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
+  return (groupsOf(player).all[1] = Object.assign(newGroup(player, server.now), { name: 'Van', heroes: team }));
 }
 
 it('lets a player join a war of his legion, but not begin one, for a city that his campaign has not reached', () => {
@@ -491,12 +480,12 @@ it('lets a player join a war of his legion, but not begin one, for a city that h
   giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: far });
   expect([declare(BORIS), sendGroup(BORIS, Side.ATTACK)]).toEqual([NOT_NOW, Text.NO_WAR_HERE]);
-  declareWar(server as never, city(far), legionFor(BORIS));
+  declareWar(server, city(far), legionFor(BORIS));
   expect(sendGroup(BORIS, Side.ATTACK)).toMatchObject({ cityId: far });
 });
 
 it('lets everybody help against an approaching NPC army, and a legion attack before it is near', () => {
-  now += 3600;
+  server.now += 3600;
   pass(1);
   const goal = [...table('CITY').keys()]
     .map((id) => city(Number(id)))
@@ -505,13 +494,13 @@ it('lets everybody help against an approaching NPC army, and a legion attack bef
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: goal.id });
   sendGroup(BORIS, Side.DEFENCE);
   expect(helper.state).toBe(HeroState.CITY_WAR);
-  beginWar(server as never, goal, legionFor(ANNA).uid);
+  beginWar(server, goal, legionFor(ANNA).uid);
   expect(helper.state).toBe(HeroState.NORMAL);
-  expect(cityRecord(server as never, players[0], goal)).toMatchObject({ warType: WarType.LEGION });
-  expect([ANNA, BORIS].map((uid) => sideOf(server as never, legionFor(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
+  expect(cityRecord(server, players[0], goal)).toMatchObject({ warType: WarType.LEGION });
+  expect([ANNA, BORIS].map((uid) => sideOf(server, legionFor(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
   expect(sendGroup(BORIS, Side.ATTACK), 'after another legion').toBe(Text.OTHERS_WAR);
-  endWar(server as never, goal, true);
-  expect(mailboxOf(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
+  endWar(server, goal, true);
+  expect(mailboxOf(players[0], server.now).mails.filter(({ template }) => template === 1105)).toEqual([]);
 });
 
 it('offers groups in the barracks only the side on which they may fight', () => {
@@ -519,19 +508,19 @@ it('offers groups in the barracks only the side on which they may fight', () => 
   ask(ANNA, 'ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
   const offered = () => ask(ANNA, 'ProtoFaction_FactionGetDispatchInfoReq', { cityId: SMALL });
   expect(offered()).toEqual({ lvMap: { [ANNA]: 1 }, patchMap: { [ANNA]: Side.ATTACK } });
-  handOver(server as never, city(SMALL), legionFor(ANNA).uid);
+  handOver(server, city(SMALL), legionFor(ANNA).uid);
   expect(offered()).toEqual({ lvMap: { [ANNA]: 1 }, patchMap: { [ANNA]: Side.DEFENCE } });
 });
 
 it('sends all groups home from a city that is given up, which is not possible after a declaration of war', () => {
-  handOver(server as never, city(LARGE), legionFor(BORIS).uid);
+  handOver(server, city(LARGE), legionFor(BORIS).uid);
   const group = giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: LARGE });
   sendGroup(BORIS, Side.DEFENCE);
   ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
   const giveUp = () => ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: LARGE });
   expect([giveUp(), group.state]).toEqual([Text.NOT_DURING_WAR, HeroState.CITY_WAR]);
-  endWar(server as never, city(LARGE), false);
+  endWar(server, city(LARGE), false);
   sendGroup(BORIS, Side.DEFENCE);
   expect(group.state).toBe(HeroState.CITY_WAR);
   giveUp();
@@ -545,30 +534,30 @@ it.each([
   'keeps a team that %s out of the war from which it is called home, but nobody who leaves his legion',
   (_how, second) => {
     const group = giveGroup(ANNA);
-    beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
+    beginWar(server, city(SMALL), legionFor(ANNA).uid);
     ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
     sendGroup(ANNA, Side.ATTACK);
-    changeGroup(server as never, players[0], group, { second });
-    now += 3;
+    changeGroup(server, players[0], group, { second });
+    server.now += 3;
     ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
     expect([group.state, sendGroup(ANNA, Side.ATTACK)]).toEqual([HeroState.NORMAL, Text.FALLEN_IN_THIS_WAR]);
-    endWar(server as never, city(SMALL), false);
-    beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
+    endWar(server, city(SMALL), false);
+    beginWar(server, city(SMALL), legionFor(ANNA).uid);
     sendGroup(ANNA, Side.ATTACK);
     expect(group.state).toBe(HeroState.CITY_WAR);
-    changeGroup(server as never, players[0], group, { second: HeroCityWarState.COMBAT });
-    leaveLegion(server as never, legionFor(ANNA), players[0]);
+    changeGroup(server, players[0], group, { second: HeroCityWarState.COMBAT });
+    leaveLegion(server, legionFor(ANNA), players[0]);
     expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
     expect(hasFallen(city(SMALL), players[0], group)).toBe(false);
   },
 );
 
 it('lets a defender without enemies leave the war and return with the same fatigue, unless new enemies have just come', () => {
-  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
+  handOver(server, city(SMALL), legionFor(BORIS).uid);
   const group = giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   const attack = () =>
-    joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   const callHome = () => ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   city(SMALL).garrison = 0;
   sendGroup(BORIS, Side.DEFENCE);
@@ -592,7 +581,7 @@ it('lets a defender without enemies leave the war and return with the same fatig
 it('keeps the losses of a group that takes off its equipment before it is called home', () => {
   const piece: Piece = { uid: 1, id: SWORD, rolls: ['atk_100000_0_0'], suit: 1 };
   equipmentOf(players[1]).pieces[1] = piece;
-  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
+  handOver(server, city(SMALL), legionFor(BORIS).uid);
   city(SMALL).garrison = 0;
   giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
@@ -600,7 +589,7 @@ it('keeps the losses of a group that takes off its equipment before it is called
   const { power } = city(SMALL).troops[0];
   // With this random number, the defender wins and keeps three quarters of his strength.
   vi.spyOn(Math, 'random').mockReturnValueOnce(0.99);
-  joinWar(server as never, city(SMALL), legionFor(ANNA), {
+  joinWar(server, city(SMALL), legionFor(ANNA), {
     player: ANNA,
     group: 0,
     side: Side.ATTACK,
@@ -616,28 +605,26 @@ it('keeps the losses of a group that takes off its equipment before it is called
 
 it('keeps the undefeated groups of the owner in a defended city until they are called home', () => {
   const goal = city(SMALL);
-  handOver(server as never, goal, legionFor(BORIS).uid);
+  handOver(server, goal, legionFor(BORIS).uid);
   const group = giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(BORIS, Side.DEFENCE);
   const guards = () => [goal.troops.map(({ player }) => player), group.state, group.second];
   const stays = [[BORIS], HeroState.CITY_WAR, HeroCityWarState.NORMAL];
-  const { defGroupsInfo } = ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: SMALL }) as {
-    defGroupsInfo: string[];
-  };
+  const { defGroupsInfo } = ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: SMALL });
   expect(defGroupsInfo[0].split(',')[4], 'waits').toBe('0');
-  joinWar(server as never, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+  joinWar(server, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   pass(700);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
   // The garrison also stays after a war without a fight.
-  beginWar(server as never, goal, legionFor(ANNA).uid);
+  beginWar(server, goal, legionFor(ANNA).uid);
   pass(620);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
   ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   expect(guards()).toEqual([[], HeroState.NORMAL, HeroCityWarState.NORMAL]);
   // Defeated groups do not stay, and no group of the old owner stays in a lost city.
   sendGroup(BORIS, Side.DEFENCE);
-  joinWar(server as never, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(100);
   expect([goal.owner, ...guards()]).toEqual([legionFor(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
   // A legion that retakes its city gets no protection, so its groups stay to defend it.
@@ -670,15 +657,15 @@ it.each([
   ['stopped when the truce begins', 900],
 ])('pauses a war during a truce, with the server %s', (_how, sleep) => {
   const [from, to] = planTruce();
-  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
+  handOver(server, city(SMALL), legionFor(BORIS).uid);
   city(SMALL).garrison = 1;
-  now = from - 5;
-  joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  server.now = from - 5;
+  joinWar(server, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(4);
-  now += sleep;
+  server.now += sleep;
   restart();
   pass(600);
-  const record = () => cityRecord(server as never, players[1], city(SMALL));
+  const record = () => cityRecord(server, players[1], city(SMALL));
   const resumesAt = to + 61;
   expect(record()).toMatchObject({
     cityStatus: CityState.DECLARED,
@@ -687,7 +674,7 @@ it.each([
   });
   expect(ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL })).toMatchObject({ timeLeft: resumesAt });
   restart();
-  now = to;
+  server.now = to;
   pass(1);
   // The war resumes a minute after the truce, so that both sides can send troops.
   giveGroup(BORIS);
@@ -701,13 +688,13 @@ it.each([
 
 it('gives attackers the same time to return after a truce as they had left before it', () => {
   const [from, to] = planTruce();
-  now = from - 400;
-  beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
+  server.now = from - 400;
+  beginWar(server, city(SMALL), legionFor(ANNA).uid);
   pass(401);
-  now = to + 60;
+  server.now = to + 60;
   pass(190);
-  const { cityStatus, endTime } = cityRecord(server as never, players[0], city(SMALL));
-  expect([cityStatus, Math.abs(endTime! - now - 10) < 3]).toEqual([CityState.FOUGHT_FOR, true]);
+  const { cityStatus, endTime } = cityRecord(server, players[0], city(SMALL));
+  expect([cityStatus, Math.abs(endTime! - server.now - 10) < 3]).toEqual([CityState.FOUGHT_FOR, true]);
   pass(13);
   expect(city(SMALL).state).toBe(CityState.PEACE);
 });

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { runOf } from '../activities/schedule';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
@@ -23,52 +24,41 @@ import { passSecond } from '../core/seconds';
 import { WorldSlices } from '../core/WorldSlices';
 import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const ANNA = 1;
 const BORIS = 2;
 const SMALL = 1;
 const OPENED = 20_000 * DAY;
-let now: number;
 let players: Player[];
-let server: never;
+let server: TestServer;
 
 const context = (uid: number) => new Context(server, players[uid - 1]);
-const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+const ask = <N extends RequestName>(uid: number, name: N, request?: Init<Request<N>>) =>
+  answerOf(name, request, context(uid));
 const state = () =>
   ask(ANNA, 'ProtoCityWar_CityWarGetActInfoReq') as {
     cityWarInfo: { isStart: number; isEnd: number; endTime: number; curRound: number; resetTimes: number };
     actRet: { killNum: number; totalGold: number; warAct: object[] };
   };
 const pass = (seconds: number) => {
-  for (const end = now + seconds; now < end;) {
-    now += 1;
+  for (const end = server.now + seconds; server.now < end;) {
+    server.now += 1;
     passSecond(server);
   }
 };
 const until = (happened: () => unknown) => {
-  for (const end = now + HOUR; !happened();) {
-    expect(now).toBeLessThan(end);
+  for (const end = server.now + HOUR; !happened();) {
+    expect(server.now).toBeLessThan(end);
     pass(1);
   }
 };
-const letters = () => mailboxOf(players[0], now).mails.filter(({ title }) => title === 'The counterattack is over');
+const letters = () =>
+  mailboxOf(players[0], server.now).mails.filter(({ title }) => title === 'The counterattack is over');
 
 beforeEach(() => {
-  now = OPENED + 20 * DAY;
   players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
-  server = {
-    get now() {
-      return now;
-    },
-    ...worldOf(() => players),
-    openedAt: OPENED,
-    lords: 0,
-    everyone: [],
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as never;
+  server = worldOf(() => players, { now: OPENED + 20 * DAY, openedAt: OPENED });
   pass(1);
 });
 
@@ -84,14 +74,14 @@ it('attacks cities for a day, also after a restart, and pays each defender once 
   foundLegions();
   const { announced, rounds, lastRoundEnds } = cycleOf(server);
   expect(state().cityWarInfo).toMatchObject({ isStart: 0, isEnd: 1, endTime: 0, resetTimes: 0 });
-  now = announced;
+  server.now = announced;
   pass(1);
   expect(state().cityWarInfo).toMatchObject({ isStart: 0, isEnd: 0, curRound: 1 });
-  now = rounds[0] - HOUR;
+  server.now = rounds[0] - HOUR;
   pass(1);
   const goals = everyCity(server).filter(({ army }) => army?.strikesBack);
   expect(goals).toHaveLength(8);
-  now = rounds[0];
+  server.now = rounds[0];
   pass(1);
   const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
   goals[0].garrison = 0;
@@ -107,7 +97,7 @@ it('attacks cities for a day, also after a restart, and pays each defender once 
   expect(rank, 'until the next round').toMatchObject([{ playerName: 'Lord 1', killNum: actRet.killNum }]);
   expect(letters()).toHaveLength(0);
 
-  now = lastRoundEnds;
+  server.now = lastRoundEnds;
   pass(20);
   expect(state().cityWarInfo.isEnd).toBe(1);
   expect(letters()).toMatchObject([{ rewards: `3:${GOLD}:${actRet.totalGold}` }]);
@@ -118,16 +108,16 @@ it('attacks cities for a day, also after a restart, and pays each defender once 
 it('pays the defenders even if the server is stopped until the next counterattack', () => {
   foundLegions();
   const { rounds, nextCycleBegins } = cycleOf(server);
-  now = rounds[0] - HOUR;
+  server.now = rounds[0] - HOUR;
   pass(1);
-  now = rounds[0];
+  server.now = rounds[0];
   pass(1);
   const goal = everyCity(server).find(({ army }) => army?.strikesBack)!;
   goal.garrison = 0;
   joinWar(server, goal, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 });
   until(() => state().actRet.killNum);
   const { totalGold } = state().actRet;
-  now = nextCycleBegins + DAY;
+  server.now = nextCycleBegins + DAY;
   pass(30);
   expect(
     mailboxOf(players[0], nextCycleBegins).mails.filter(({ title }) => title === 'The counterattack is over'),
@@ -137,7 +127,7 @@ it('pays the defenders even if the server is stopped until the next counterattac
 
 it('gives all cities to the NPC legion in the end, and rewards a liberator and his legion once', () => {
   resetAtLogin(server, players[1]);
-  now = cycleOf(server).citiesFall;
+  server.now = cycleOf(server).citiesFall;
   pass(1);
   const lost = everyCity(server).filter(({ owner }) => owner === NPC_LEGION);
   expect(lost).toHaveLength(everyCity(server).filter(({ id }) => isNormal(id)).length);
@@ -145,7 +135,7 @@ it('gives all cities to the NPC legion in the end, and rewards a liberator and h
   expect([0, 1].map(() => resetAtLogin(server, players[1]).showReset)).toEqual([true, false]);
 
   const city = cityById(server, SMALL)!;
-  now = Math.ceil(now / DAY) * DAY + 13 * HOUR;
+  server.now = Math.ceil(server.now / DAY) * DAY + 13 * HOUR;
   foundLegions();
   const claim = (uid: number) => ask(uid, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: SMALL });
   expect(typeof claim(ANNA)).toBe('number');
@@ -157,11 +147,11 @@ it('gives all cities to the NPC legion in the end, and rewards a liberator and h
 });
 
 it.each([20, 90])('appears in the calendar on its day, seen from day %i', (day) => {
-  now = OPENED + day * DAY;
+  server.now = OPENED + day * DAY;
   const { announced, lastRoundEnds } = cycleOf(server);
-  now = announced;
+  server.now = announced;
   const plan = [...table('ACTIVITY_PLAN').values()].find(({ name }) => name === 'The Counterattack')!;
-  const { start, end } = runOf({ server, now }, plan)!;
+  const { start, end } = runOf({ server, now: server.now }, plan)!;
   expect(start).toBe(announced);
   expect(end).toBeGreaterThan(lastRoundEnds);
 });

@@ -13,6 +13,7 @@ import { heroesOf, newHero } from '../heroes/heroes';
 import { type Legion } from '../legion/legions';
 import { foundLegion, leaveLegion } from '../legion/membership';
 import { mailboxOf } from '../social/mailbox';
+import type { GameServer } from '../core/GameServer';
 import { Player } from '../core/Player';
 import { countInBag, multiplyRewards } from '../player/rewards';
 import { officeOf, seatAt, seatsOf } from './seats';
@@ -42,7 +43,6 @@ const GATEKEEPER = 0;
 const MORNING = 1_800_000_000 - (1_800_000_000 % DAY) + 10 * 3600;
 
 function world() {
-  const clock = { now: MORNING };
   const players = [ANNA, BORIS].map((uid) => {
     const player = new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {});
     Object.assign(attributesOf(player), { [LEVEL]: 60, [GOLD]: 1000, [VIP_LEVEL]: 5 });
@@ -57,26 +57,19 @@ function world() {
     });
     return player;
   });
-  const server = Object.assign(
-    worldOf(
-      () => players,
-      () => clock.now,
-    ),
-    { everyone: [], lords: 0, pushTo() {}, pushToAll() {} },
-  );
-  Object.defineProperty(server, 'now', { get: () => clock.now });
+  const server = worldOf(() => players, { now: MORNING });
   const ask = (uid: number, type: number, index = 0, text = '') => {
     const context = new Context(
-      server as never,
+      server,
       players.find((one) => one.uid === uid)!,
     );
-    const reply = answerOf('ProtoCityPos_CityPosCommonReq', { type, cityId: 1, index, teams: text }, context) as any;
+    const reply = answerOf('ProtoCityPos_CityPosCommonReq', { type, cityId: 1, index, teams: text }, context);
     const outcome = context.pushesAfterReply.find(({ name }) => name === 'ProtoCityPos_CityPosCommonReq')?.body as
       | { batResult: string }
       | undefined;
     return { reply, outcome: outcome?.batResult };
   };
-  return { clock, server: server as never, anna: players[0], boris: players[1], ask };
+  return { server, anna: players[0], boris: players[1], ask };
 }
 
 /** Makes the player win every challenge. */
@@ -85,7 +78,7 @@ const makeStrong = (player: Player) => {
 };
 
 it('gives the post to the winner of most fights, and pays him until he leaves', () => {
-  const { clock, anna, ask, server } = world();
+  const { anna, ask, server } = world();
   makeStrong(anna);
   const { reply, outcome } = ask(ANNA, CHALLENGE, GATEKEEPER, '2,1|-1');
   expect(reply).toMatchObject({ type: CHALLENGE });
@@ -93,15 +86,15 @@ it('gives the post to the winner of most fights, and pays him until he leaves', 
   expect(head.split(',').slice(0, 3)).toEqual([String(ANNA), anna.record.account, '0']);
   expect(fights.map((fight) => Number(fight.split(',')[2]))).toEqual([1, 1]);
   expect(ask(ANNA, LOOK, GATEKEEPER).reply.unit).toMatchObject({ playerUid: ANNA, fake: 0 });
-  expect(chatMessageOf({ server, player: anna, now: clock.now }, { text: 'Mine!' }).icon).toMatch(
+  expect(chatMessageOf({ server, player: anna, now: server.now }, { text: 'Mine!' }).icon).toMatch(
     /^\d+:\d+:107:101:1$/,
   );
   expect(ask(ANNA, COLLECT).reply, 'nothing yet').toEqual(expect.any(Number));
-  clock.now += 599;
+  server.now += 599;
   const before = countInBag(anna, SEALS);
   expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:${3 * 9}`);
   expect(countInBag(anna, SEALS) - before).toBe(27);
-  clock.now += 121;
+  server.now += 121;
   expect(ask(ANNA, LEAVE).reply).toMatchObject({ cityId: 1, index: GATEKEEPER });
   expect(officeOf(anna)).toMatchObject({ seat: '', won: { 107: 1 } });
   expect(secondsServedBy(server, anna)).toBe(720);
@@ -128,7 +121,7 @@ it.each([
   [
     'at night',
     (w) => {
-      w.clock.now += 18.5 * 3600;
+      w.server.now += 18.5 * 3600;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
     503092,
@@ -136,7 +129,7 @@ it.each([
   [
     'before his teams have recovered',
     (w) => {
-      officeOf(w.anna).restsUntil = w.clock.now + 301;
+      officeOf(w.anna).restsUntil = w.server.now + 301;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
     503147,
@@ -150,22 +143,22 @@ it.each([
 );
 
 it('takes the post from a player, who keeps his pay and gets a report; revivals restore fallen heroes', () => {
-  const { clock, anna, boris, ask, server } = world();
+  const { anna, boris, ask, server } = world();
   makeStrong(anna);
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
-  clock.now += 3600;
+  server.now += 3600;
   for (const hero of Object.values(heroesOf(anna))) Object.assign(hero, { level: 1, star: 1 });
   makeStrong(boris);
   ask(BORIS, CHALLENGE, WATCHMAN, `1|${ANNA}`);
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(BORIS);
-  const letter = mailboxOf(anna, clock.now).mails.find(({ report }) => report)!;
+  const letter = mailboxOf(anna, server.now).mails.find(({ report }) => report)!;
   expect(letter.text, 'who came, where, and who has won').toMatch(/^Lord 8,[^,]+,Lord 8$/);
   const again = answerOf('ProtoCampaign_CampaignViewReportReq', { reportId: `${letter.report}` }, { server } as never);
   expect(again, 'the battle that she is told of').toHaveProperty('atkInfos');
   expect(officeOf(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
   expect(officeOf(anna).reports).toHaveLength(2);
 
-  clock.now += 3600;
+  server.now += 3600;
   expect(ask(ANNA, CHALLENGE, WATCHMAN, `2|${BORIS}`).outcome).toContain(',0,');
   const { fallen } = officeOf(anna);
   expect(fallen.length).toBeGreaterThan(0);
@@ -179,12 +172,12 @@ it('takes the post from a player, who keeps his pay and gets a report; revivals 
 
 it('pays the same for a term whether the server runs or is stopped for days', () => {
   const earned = (...times: number[]) => {
-    const { clock, anna, ask, server } = world();
+    const { anna, ask, server } = world();
     makeStrong(anna);
     Object.assign(seatsOf(server), { day: gameDay(MORNING), favours: { 1: 101 } });
     ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     for (const time of times) {
-      clock.now = time;
+      server.now = time;
       passSecond(server);
     }
     expect(officeOf(anna)).toMatchObject({ seat: '', served: DAY });
@@ -195,28 +188,28 @@ it('pays the same for a term whether the server runs or is stopped for days', ()
   expect(earned(MORNING + 10 * DAY)).toBe(awake);
 });
 
-it.each<[string, (server: never, legion: Legion, holder: Player) => void]>([
+it.each<[string, (server: GameServer, legion: Legion, holder: Player) => void]>([
   ['the city changes hands', (server) => changeOwner(server, cityById(server, 1)!, 0)],
   ['its holder leaves the legion of the city', leaveLegion],
 ])('credits earned pay at once when %s', (_what, happens) => {
-  const { clock, server, anna, ask } = world();
+  const { server, anna, ask } = world();
   makeStrong(anna);
   const legion = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
   cityById(server, 1)!.owner = legion.uid;
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
   const { pay } = seatAt(server, `1:${WATCHMAN}`);
-  clock.now += 600;
+  server.now += 600;
   happens(server, legion, anna);
   expect(officeOf(anna).aside).toBe(multiplyRewards(pay, 10));
-  expect(seatAt(server, `1:${WATCHMAN}`)).toMatchObject({ paidFrom: clock.now, pay: expect.not.stringMatching(pay) });
+  expect(seatAt(server, `1:${WATCHMAN}`)).toMatchObject({ paidFrom: server.now, pay: expect.not.stringMatching(pay) });
 });
 
 it('ends a term, after which the player can reach the next rank', () => {
-  const { clock, anna, ask, server } = world();
+  const { anna, ask, server } = world();
   makeStrong(anna);
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
   expect(ask(ANNA, RISE).reply, 'too early').toEqual(expect.any(Number));
-  clock.now += DAY;
+  server.now += DAY;
   passSecond(server);
   expect(officeOf(anna)).toMatchObject({ seat: '', served: DAY });
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(0);

@@ -7,6 +7,8 @@ import { climberOf } from './climber';
 import { laddersOf, placeOf, leaveLadder, takePlace } from './ladder';
 import { bestOfferedPlace } from './ladderOpponents';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { Context } from '../core/Context';
 import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';
@@ -18,6 +20,7 @@ import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { countPower } from '../heroes/heroPower';
+import { logInAs } from '../testing/logInAs';
 
 const START = Date.UTC(2030, 0, 1, 12);
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
@@ -30,11 +33,11 @@ async function arenaWith(lords: number) {
   onTestFinished(() => server.close());
   runHabits(server);
   passSecond(server);
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const player = logInAs(server, 'livia');
   attributesOf(player)[LEVEL] = 20;
-  const ask = (name: Parameters<typeof answerOf>[0], request: object = {}) => {
+  const ask = <N extends RequestName>(name: N, request?: Init<Request<N>>) => {
     const context = new Context(server, player);
-    return { reply: answerOf(name, request, context) as never as Record<string, never>, context };
+    return { reply: answerOf(name, request, context), context };
   };
   return { server, player, ask };
 }
@@ -43,13 +46,13 @@ it('a victory over a better player brings his place, gold and spoils, and the ba
   const { server, player, ask } = await arenaWith(120);
   for (const hero of Object.values(heroesOf(player)))
     Object.assign(hero, { level: 60, star: 8, skills: [20, 20, 20, 20] });
-  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as {
     refreshUserList: { playerUid: number; ranking: number }[];
   };
   expect(refreshUserList).toHaveLength(5);
   // Another player has just taken the place of the first offered opponent.
   const { ranking, playerUid } = refreshUserList[0];
-  const other = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
+  const other = logInAs(server, 'bert');
   takePlace(server, 1, other.uid, playerUid);
   climberOf(player).offered.push(other.uid);
   const rival = { playerUid: other.uid, ranking };
@@ -63,7 +66,7 @@ it('a victory over a better player brings his place, gold and spoils, and the ba
   expect(placeOf(server, 1, player.uid)).toBe(rival.ranking);
   expect(climberOf(other)).toMatchObject({ defeats: 1, beatenBy: player.uid });
   expect(countInBag(player, GOLD)).toBeGreaterThan(gold);
-  const { warReportList } = ask('ProtoCampaign_CampaignWarReportReq', { battleType: ATTACK }).reply as never as {
+  const { warReportList } = ask('ProtoCampaign_CampaignWarReportReq', { battleType: ATTACK }).reply as {
     warReportList: { reportId: number }[];
   };
   expect(warReportList).toMatchObject([{ winValid: 'true', challengeValid: 'true' }]);
@@ -88,7 +91,7 @@ it('a newcomer is offered an opponent with at least a tenth less power, and beat
   const { server, player, ask } = await arenaWith(120);
   attributesOf(player)[LEVEL] = 9;
   for (const hero of Object.values(heroesOf(player))) hero.level = 5;
-  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as {
     refreshUserList: { playerUid: number; ranking: number; power: number }[];
   };
   const weakest = refreshUserList.reduce((least, rival) => (rival.power < least.power ? rival : least));
@@ -116,7 +119,7 @@ it('computer players attack a player who is away; he gets reports, a chance for 
   const highest = bestOfferedPlace(placeOf(server, 1, player.uid), places.length);
   const isOffered = (at: number) => {
     own.beatenBy = places[at - 1];
-    const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+    const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as {
       refreshUserList: { playerUid: number }[];
     };
     return refreshUserList.some(({ playerUid }) => playerUid === own.beatenBy);
@@ -168,9 +171,7 @@ it('moving up a stage needs a place and a level; the player begins there without
 
 it('on a full ladder computer players make room for beaten players and for players who had lost their place', async () => {
   const { server, player, ask } = await arenaWith(0);
-  const [other, lost] = ['bert', 'cleo'].map((passport) =>
-    server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
-  );
+  const [other, lost] = ['bert', 'cleo'].map((passport) => logInAs(server, passport));
   laddersOf(server);
   const { stages } = server.world.slice('arena', () => ({ stages: [{ places: [] as number[] }] }));
   stages[0].places = [other.uid, ...Array.from({ length: LAST_PLACE - 1 }, (_, i) => FIRST_COMPUTER_PLAYER + i)];
@@ -188,12 +189,12 @@ it('without computer players, the first players fight each other for the places 
   const { server, player, ask } = await arenaWith(0);
   const offers = () =>
     (
-      ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+      ask('ProtoCampaign_CampaignArenaInfoReq').reply as {
         refreshUserList: { playerUid: number; ranking: number }[];
       }
     ).refreshUserList;
   expect(offers()).toEqual([]);
-  const friend = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
+  const friend = logInAs(server, 'bert');
   attributesOf(friend)[LEVEL] = 20;
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
   for (const one of [player, friend]) countPower(one);

@@ -16,7 +16,8 @@ import { owedTo } from '../core/records';
 import { seasonNumber } from '../core/weekly';
 import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
-import { answerOf } from '../testing/answerOf';
+import { type Ask, answerOf } from '../testing/answerOf';
+import { logInAs } from '../testing/logInAs';
 
 /** A Monday morning, the day of the first temple. */
 const MONDAY = Date.UTC(2030, 0, 7, 9);
@@ -30,7 +31,7 @@ async function world(lords = 250) {
   onTestFinished(() => server.close());
   runHabits(server);
   passSecond(server);
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const player = logInAs(server, 'livia');
   attributesOf(player)[LEVEL] = 30;
   const own = heroesOf(player);
   const known = new Set(Object.values(own).map(({ id }) => id));
@@ -44,8 +45,7 @@ async function world(lords = 250) {
     runHabits(server);
     passSecond(server);
   };
-  const ask = <R = Record<string, never>>(name: Parameters<typeof answerOf>[0], request: object = {}) =>
-    answerOf(name, request, new Context(server, player)) as R;
+  const ask: Ask = (name, request) => answerOf(name, request, new Context(server, player));
   const uids = Object.keys(own);
   /** Makes all computer players so weak that they lose. */
   const weaken = () => {
@@ -64,7 +64,7 @@ it('a temple has battles until the evening, then rewards and worship, and is res
   expect(ask('ProtoTemple_TempleGetTempleSeasonInfoReq')).toMatchObject({ templeId: 1 });
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uids[0]},-1,-1,-1,-1,-1` });
-  const found = ask<{ playerUid: number; info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
+  const found = ask('ProtoTemple_TempleMatchBattleTeamReq');
   const rival = server.playerByUid(found.playerUid)!;
   const weakerThan = (other: Player) =>
     computerPlayersOf(server).filter((lord) => attributesOf(lord)[POWER] < attributesOf(other)[POWER]).length;
@@ -74,23 +74,23 @@ it('a temple has battles until the evening, then rewards and worship, and is res
   // Requesting an opponent again does not bring an easier one.
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: found.playerUid });
   weaken();
-  const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
+  const { winValid, addScore } = ask('ProtoTemple_TempleBattleReq');
   expect([winValid, addScore > 0]).toEqual([1, true]);
   expect(ask('ProtoTemple_TempleBattleReq')).toBe(Text.IS_OVER);
   const equipped = structuredClone(heroesOf(player));
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
-  const next = ask<{ playerUid: number }>('ProtoTemple_TempleMatchBattleTeamReq');
+  const next = ask('ProtoTemple_TempleMatchBattleTeamReq');
   expect(
     weakerThan(server.playerByUid(next.playerUid)!),
     'taking off equipment does not bring a weak opponent',
   ).toBeGreaterThan(200);
   Object.assign(heroesOf(player), equipped);
-  const { warReportList } = ask<{ warReportList: { winValid: string; reportId: number }[] }>(
-    'ProtoCampaign_CampaignWarReportReq',
-    { battleType: COMBAT_TYPE_PANTHEON, templeId: 1 },
-  );
+  const { warReportList } = ask('ProtoCampaign_CampaignWarReportReq', {
+    battleType: COMBAT_TYPE_PANTHEON,
+    templeId: 1,
+  });
   expect(warReportList).toMatchObject([{ winValid: 'true' }]);
-  const { defInfos } = ask<{ defInfos: { heroInfo: { defId: number } }[] }>('ProtoCampaign_CampaignViewReportReq', {
+  const { defInfos } = ask('ProtoCampaign_CampaignViewReportReq', {
     reportId: String(warReportList[0].reportId),
   });
   expect(
@@ -121,13 +121,13 @@ it('a temple has battles until the evening, then rewards and worship, and is res
     (ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uid},-1,-1,-1,-1,-1` }) as unknown) !== 700;
   expect(uids.some(enters)).toBe(true);
   goOn(MONDAY + DAY * 1000 + hours(3));
-  const { info } = ask<{ info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
+  const { info } = ask('ProtoTemple_TempleMatchBattleTeamReq');
   const realms = info.map(({ heroId }) => row('HERO', heroId)?.country);
   expect(new Set(realms), "the temple's rule also holds for the opponent").toEqual(new Set([1]));
   ask('ProtoCampaign_CampaignBatsetupReq', { type: COMBAT_TYPE_PANTHEON, heroStr: team(uids) });
   expect(ask('ProtoTemple_TempleBattleReq'), 'a team that was changed after the opponent was found').toBe(700);
   goOn(MONDAY + 7 * DAY * 1000);
-  const { infos } = ask<{ infos: { playerUid: number }[] }>('ProtoTemple_TempleGetTempleRankInfoReq');
+  const { infos } = ask('ProtoTemple_TempleGetTempleRankInfoReq');
   expect(infos.some(({ playerUid }) => playerUid === player.uid)).toBe(false);
 });
 
@@ -151,13 +151,13 @@ it('a match of three teams brings points, missions and the rewards of the season
   expect(ask('ProtoClash_ClashEmbattleReq', { heroStr: longer }), 'a place that does not exist').toBeTypeOf('number');
   ask('ProtoClash_ClashEmbattleReq', { heroStr });
   weaken();
-  const match = ask<{ playerUid: number; infos: { info: { heroId: number }[] }[] }>('ProtoClash_ClashMatchPlayerReq');
+  const match = ask('ProtoClash_ClashMatchPlayerReq');
   expect(match).toMatchObject({ showAnimation: true, infos: [{}, {}, {}] });
   const rival = server.playerByUid(match.playerUid)!;
   const others = Object.keys(heroesOf(rival)).reverse();
   rival.slice('godOfWar', () => ({ teams: '' })).teams = [0, 5, 10].map((from) => team(others.slice(from))).join(':');
   const swapped = heroStr.split(':').reverse().join(':');
-  const { winValid, addScore } = ask<{ winValid: number[]; addScore: number }>('ProtoClash_ClashBattleReq', {
+  const { winValid, addScore } = ask('ProtoClash_ClashBattleReq', {
     heroStr: swapped,
   });
   expect([winValid, addScore > 0]).toEqual([[1, 1, 1], true]);
@@ -181,9 +181,7 @@ it('a match of three teams brings points, missions and the rewards of the season
 
   // Computer players attack the player while he is away. His next base info shows the change of his score.
   goOn(MONDAY + 2 * DAY * 1000);
-  const { reportList } = ask<{ reportList: { isAtk: number; integral: number }[] }>(
-    'ProtoClash_ClashGetClashReportInfoReq',
-  );
+  const { reportList } = ask('ProtoClash_ClashGetClashReportInfoReq');
   expect(reportList.at(-1)).toMatchObject({ isAtk: 0 });
   const score = reportList.reduce((sum, { integral }) => sum + integral, 1000);
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ score, integralChange: 1000 + addScore });
@@ -204,17 +202,17 @@ it('without computer players, two friends are matched with each other', async ()
   ask('ProtoClash_ClashEmbattleReq', { heroStr });
   const found = () =>
     (['ProtoTemple_TempleMatchBattleTeamReq', 'ProtoClash_ClashMatchPlayerReq'] as const).map(
-      (name) => ask<{ playerUid?: number }>(name).playerUid,
+      (name) => ask(name).playerUid,
     );
   expect(found(), 'no other player exists yet').toEqual([undefined, undefined]);
-  const friend = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
+  const friend = logInAs(server, 'bert');
   attributesOf(friend)[LEVEL] = 30;
   Object.assign(heroesOf(friend), structuredClone(heroesOf(player)));
   expect(found()).toEqual([friend.uid, friend.uid]);
   for (const hero of Object.values(heroesOf(friend))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
   const gains = [1, 2, 3].map(() => {
     found();
-    return ask<{ addScore: number }>('ProtoTemple_TempleBattleReq').addScore;
+    return ask('ProtoTemple_TempleBattleReq').addScore;
   });
   expect(Math.min(...gains), 'every victory over the only opponent brings points').toBeGreaterThan(0);
   attributesOf(player)[LEVEL] = 4;

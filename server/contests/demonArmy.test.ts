@@ -32,7 +32,7 @@ it('battles damage the army; the best one brings rewards, which are mailed if no
 
   expect([claim(11).reply.reward, claim(11).refused]).toEqual([expect.stringContaining('3:10001:'), true]);
   Object.assign(server, { now: server.now + DAY });
-  passSecond(server as never);
+  passSecond(server);
   expect(info()).toMatchObject({ addUpDamage: 0, maxDamage: 0, receiveReward: '' });
   expect(Object.values(owedTo({ player })).join()).toContain('3:20079:1');
 });

@@ -7,13 +7,12 @@ import { Context } from '../core/Context';
 import './limitArena';
 import './limitArenaRequests';
 import { keepBattle } from '../battle/battleReports';
-import type { GameServer } from '../core/GameServer';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
-import { handlerOf } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
+import { replyTo } from '../testing/answerOf';
 
 const EVENING = 20_000 * DAY + 20 * 3600;
 const TRIP = 20;
@@ -38,23 +37,16 @@ it('teams hold and attack the three rings for points until the contest ends, whi
     for (const hero of Object.values(heroesOf(player))) Object.assign(hero, STRENGTHS[i]);
   });
   const repelled: Record<number, number[]> = {};
-  const server = {
-    ...worldOf(() => players),
+  const server = worldOf(() => players, {
     now: EVENING - 60,
-    openedAt: 0,
-    everyone: [],
-    pushTo: () => {},
     pushToAll: (_name: string, { actArenaTargetC: berth }: { actArenaTargetC?: { info: string } }) => {
       const [, attacker, , holderUid, points] = (berth?.info ?? '').split(',').map(Number);
       if (holderUid === strong.uid) (repelled[attacker] ??= []).push(points);
     },
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as unknown as GameServer;
+  });
   const pass = (seconds: number) => {
     for (const end = server.now + seconds; server.now < end;) {
-      Object.assign(server, { now: server.now + 1 });
+      server.now += 1;
       passSecond(server);
     }
   };
@@ -62,10 +54,10 @@ it('teams hold and attack the three rings for points until the contest ends, whi
     player,
     uid: player.uid,
     ask: (name: string, request: object = {}) =>
-      handlerOf(`ProtoActivity_ActArena${name}Req` as RequestName)!(
-        request as never,
-        new Context(server, player),
-      ) as never as Record<string, never>,
+      replyTo(`ProtoActivity_ActArena${name}Req` as RequestName, request, new Context(server, player)) as Record<
+        string,
+        never
+      >,
     team: [...Object.keys(heroesOf(player)), -1, -1, -1, -1, -1, -1].slice(0, 6).join(),
   }));
   const status = () => Number(strong.ask('GetInfo').status);
@@ -92,7 +84,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
   send(weak, 'A');
   pass(TRIP + 1);
   // The player who holds the ring keeps his wounds, but an attack by so weak a player does not add to his fatigue.
-  const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
+  const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' });
   expect(actArenaTargetC).toMatchObject({
     playerUid: strong.uid,
     winCount: 1,
@@ -102,10 +94,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
   expect(logList).toHaveLength(1);
   // The battle can be replayed. It is saved in a separate list, so it does not replace battles of other modes.
   const reportId = (logList as { params: string }[])[0].params.split(',').at(-1)!;
-  const battle = handlerOf('ProtoCampaign_CampaignViewReportReq')!(
-    { reportId } as never,
-    new Context(server, weak.player),
-  );
+  const battle = replyTo('ProtoCampaign_CampaignViewReportReq', { reportId }, new Context(server, weak.player));
   expect(battle).toMatchObject({ type: BattleType.COMBAT_TYPE_LIMIT_ARENA });
   expect(keepBattle(server, {} as never)).toBe(1);
   const points = (strong.ask('GetInfo').actArenaMyC as { point: number }).point;

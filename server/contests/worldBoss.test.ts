@@ -17,9 +17,7 @@ import { chase } from '../field/marchWays';
 import { newMarch } from '../field/marchTeams';
 import { treasureInfo } from '../field/treasureRecords';
 import { chestsOf, BEASTS_TREASURE } from '../field/treasureChests';
-import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
-import { handlerOf } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { mailboxOf } from '../social/mailbox';
@@ -27,6 +25,7 @@ import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 import { worldOf } from '../testing/worldOf';
+import { replyTo } from '../testing/answerOf';
 
 /** A Friday evening, in server seconds. */
 const EVENING = 20_000 * DAY + 20 * 3600;
@@ -43,32 +42,27 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   });
   const winnersTold: unknown[] = [];
   const blows: { playerUid: number; time: number }[] = [];
-  const server = {
-    ...worldOf(() => players),
+  const server = worldOf(() => players, {
     now: EVENING - 60,
-    openedAt: 0,
-    lords: 0,
     everyone: players.map((player) => ({ player, push: () => {} })),
-    pushTo: ([line]: { player: Player }[], name: string, body: never) => {
+    pushTo: ([line], name, body) => {
       if (name === 'ProtoWorldBoss_WorldBossAttackReq') blows.push(body);
       if (name === 'ProtoWorldBoss_WorldBossInitReq')
         winnersTold.push([line.player.uid, (body as Reply<typeof name>).winPlayer?.playerUid]);
     },
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as unknown as GameServer;
+  });
   const pass = (seconds: number) => {
-    Object.assign(server, { now: server.now + seconds });
+    server.now += seconds;
     passSecond(server);
   };
   const [strong, weak] = players.map(
     (player) =>
       (name: string, request: object = {}) =>
-        handlerOf(`ProtoWorldBoss_WorldBoss${name}Req` as RequestName)!(
-          request as never,
-          new Context(server, player),
-        ) as never as { worldBossInfo: { surplusHp: number }; bossDamage: number; reward: string },
+        replyTo(`ProtoWorldBoss_WorldBoss${name}Req` as RequestName, request, new Context(server, player)) as {
+          worldBossInfo: { surplusHp: number };
+          bossDamage: number;
+          reward: string;
+        },
   );
 
   expect(() => weak('SendBulletChat', { content: 'Is he there?' }), 'before the boss has appeared').toThrow(
@@ -149,29 +143,28 @@ it('the health of the boss depends on the computer players who may attack it and
     const lord = new Player({ uid: FIRST_COMPUTER_PLAYER + i, account: '', created: 0, slices: {} }, () => {});
     return Object.assign(attributesOf(lord), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) && lord;
   });
-  const server = { ...worldOf(() => lords), now: EVENING - 60, lords: lords.length, everyone: [] };
+  const server = worldOf(() => lords, { now: EVENING - 60, lords: lords.length });
   server.world.slice('lords', () => ({ count: lords.length, minute: Math.floor(server.now / 60) }));
-  passSecond(server as never);
+  passSecond(server);
   const blows = 900 * 0.85;
-  const first = { ...fightOf(server as never) };
+  const first = { ...fightOf(server) };
   expect(first.life / blows).toBeGreaterThan(900_000);
 
   // The next boss has enough health for as many players as last time.
-  changeFight(server as never).hurt = 2e9;
-  const next = () => fightOf(server as never);
+  changeFight(server).hurt = 2e9;
+  const next = () => fightOf(server);
   for (server.now = first.end + 1; next().start === first.start || next().kind !== first.kind; server.now += 1800) {
     server.world.slice('lords', () => ({ count: 0, minute: 0 })).minute = Math.floor(server.now / 60);
-    passSecond(server as never);
+    passSecond(server);
   }
   expect(next().life).toBe(0.7 * 2e9);
 
   // When fewer players come, computer players attack more often.
-  Object.assign(server, { openedAt: 0, pushTo: () => {} });
   const { start, end } = next();
   server.now = start + 0.75 * (end - start) + 1;
   const isStruck = (hurt: number) => {
-    const fight = Object.assign(changeFight(server as never), { life: 1e10, hurt });
-    passSecond(server as never);
+    const fight = Object.assign(changeFight(server), { life: 1e10, hurt });
+    passSecond(server);
     return fight.hurt > hurt;
   };
   expect([8e9, 7e9].map(isStruck)).toEqual([false, true]);
@@ -179,17 +172,11 @@ it('the health of the boss depends on the computer players who may attack it and
 
 it('on other evenings a beast moves over the field map; marches that catch it damage it, and it leaves a treasure when it falls', () => {
   const { player, server } = fighter();
-  Object.assign(server, {
-    playerByUid: (uid: number) => (uid === player.uid ? player : null),
-    pushTo: () => {},
-    openedAt: 0,
-    lords: 0,
-  });
   const clock = (now: number) => {
-    Object.assign(server, { now });
-    passSecond(server as never);
+    server.now = now;
+    passSecond(server);
   };
-  const beast = () => marchByKey(server as never, BOSS_KEY);
+  const beast = () => marchByKey(server, BOSS_KEY);
   clock(SATURDAY - 700);
   expect(beast()).toBeUndefined();
   clock(SATURDAY - 300);
@@ -202,12 +189,12 @@ it('on other evenings a beast moves over the field map; marches that catch it da
     groupsOf(player).all[group.uid] = group;
     const march = newMarch(player, group, beast()!.target, server.now);
     Object.assign(march, { at: placeAt(beast()!, server.now) });
-    chase(server as never, march, beast()!, server.now);
+    chase(server, march, beast()!, server.now);
     clock(march.until + 0.1);
     return march;
   };
   const team = Object.keys(heroesOf(player));
-  const fight = changeFight(server as never);
+  const fight = changeFight(server);
   fight.life = 1e9;
   expect(hunt(team.slice(0, 3)).status).toBe(Status.FIGHTS);
   expect(fight.damages[player.uid]).toBeGreaterThan(0);
@@ -217,9 +204,9 @@ it('on other evenings a beast moves over the field map; marches that catch it da
   fight.hurt = fight.life - 1;
   hunt(team.slice(3, 6));
   expect(beast()).toBeUndefined();
-  const chests = () => chestsOf(server as never, BEASTS_TREASURE);
+  const chests = () => chestsOf(server, BEASTS_TREASURE);
   expect(chests().length).toBeGreaterThan(5);
-  expect(treasureInfo(server as never).treasureInfo[1]).toMatchObject({
+  expect(treasureInfo(server).treasureInfo[1]).toMatchObject({
     treasureId: 201 + ((fight.boss - 1) % 3),
     treasureAreaStr: expect.stringMatching(/^\d+,\d+,\d+,\d+$/),
   });

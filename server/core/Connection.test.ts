@@ -29,13 +29,12 @@ async function sleeper(name: string, port = server.port) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}`);
   socket.on('error', () => {});
   await once(socket, 'open');
-  socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' } as never, {} as never));
+  socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' }, {} as never));
   const [data] = (await once(socket, 'message')) as [Buffer];
   const { token } = decode('ProtoPlayer.PlayerLoginResp', decode('Proto.Message', data).response!.body!.value);
   socket.pause();
   const ask = (times: number, request = ASKED) => {
-    for (let i = 0; i < times; i++)
-      socket.send(encodeRequest(request, {} as never, { sequence: 2 + i, token }), () => {});
+    for (let i = 0; i < times; i++) socket.send(encodeRequest(request, {}, { sequence: 2 + i, token }), () => {});
   };
   return { socket, ask };
 }

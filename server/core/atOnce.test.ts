@@ -17,6 +17,7 @@ import { refuse } from './Refusal';
 import { Slices } from './Slices';
 import { WorldSlices } from './WorldSlices';
 import { table } from './tables';
+import { logInAs } from '../testing/logInAs';
 
 const ROUNDS = 2;
 
@@ -137,7 +138,7 @@ it('restores player and world when a request is refused, however late', async ()
   runHabits(server);
   const random = seeded(7);
   const any = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
-  const login = (passport: string) => server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
+  const login = (passport: string) => logInAs(server, passport);
   const newcomer = login('nina');
   const leader = login('lara');
   const other = login('otto');

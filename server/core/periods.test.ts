@@ -9,6 +9,7 @@ import { Context } from './Context';
 import { onPeriodEnd } from './periods';
 import { ofPeriod, owedTo } from './records';
 import { passSecond } from './seconds';
+import { logInAs } from '../testing/logInAs';
 
 const settled: [day: number, left: number][] = [];
 let fails = false;
@@ -140,7 +141,7 @@ it('repeats a failed settlement with all its parts, and continues with the other
 
 it('sends unclaimed rewards when a record is reset, and never returns to an earlier day', async () => {
   const server = await start(dataFolder());
-  const player = server.login({} as never, { passport: 'Anna', password: 'secret' } as never);
+  const player = logInAs(server, 'Anna');
   const context = new Context(server, player);
   const chests = ofPeriod<{ day: number; won: number }>({
     name: 'chests',

@@ -48,13 +48,14 @@ import { startedByHand } from './byHand';
 import { Context } from './Context';
 import { dailyCountsOf } from './daily';
 import type { GameServer } from './GameServer';
-import { handlerOf } from './handlers';
 import type { Player } from './Player';
 import { changePlayer } from './reach';
 import { startSeason } from './season';
 import { passSecond } from './seconds';
 import { weekStart } from './weekly';
 import { admitMember } from '../legion/legionAdmission';
+import { logInAs } from '../testing/logInAs';
+import { replyTo } from '../testing/answerOf';
 
 const COUPLES = 51;
 const INN = 37;
@@ -145,7 +146,7 @@ beforeAll(async () => {
   LoginLogic.selectServer = LoginLogic.serverList[0];
 
   const [anna, bert] = ['anna', 'bert'].map((passport) => {
-    const lord = server.login({ address: '' } as never, { passport, password: 'secret' } as never)!;
+    const lord = logInAs(server, passport);
     attributesOf(lord)[LEVEL] = 60;
     return lord;
   });
@@ -202,7 +203,7 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     2,
     () => {
       const king = server.playerByUid(courtOf(server).posts[1].uid)!;
-      handlerOf('ProtoMinister_MinisterPowerActivateReq')!({} as never, new Context(server, king));
+      replyTo('ProtoMinister_MinisterPowerActivateReq', {}, new Context(server, king));
     },
   ],
   ['the beginning of an event', ['couples'], 15, () => (startedByHand(server)[COUPLES] = Math.floor(server.now))],

@@ -27,6 +27,7 @@ import { startServer } from '../main';
 import { bagOf, give, pay } from '../player/rewards';
 import { table } from './tables';
 import { dataFolder } from '../testing/dataFolder';
+import { logInAs } from '../testing/logInAs';
 
 /**
  * Number of messages that a client waits for at its login: the reply and the first pushes. Features may push more after
@@ -73,7 +74,7 @@ class Client {
     return this.heard.find(({ answered }) => answered === sequence) as never;
   }
 
-  async login(passport: string, password = 'x'): Promise<Reply<'ProtoPlayer_PlayerLoginReq'>> {
+  async login(passport: string, password = 'secret'): Promise<Reply<'ProtoPlayer_PlayerLoginReq'>> {
     const { body } = await this.ask('ProtoPlayer_PlayerLoginReq', { passport, password });
     this.token = body.token;
     return body;
@@ -349,7 +350,7 @@ it('repeats the replies to requests that changed something after a reconnect, un
 it('ignores the login of a closed connection, since the player may already use another one', async () => {
   const late = await Client.open();
   server.faults.delay = 300;
-  late.socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: 'hasty' } as never, {} as never));
+  late.socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: 'hasty' }, {} as never));
   await pause(50);
   late.socket.terminate();
   server.faults.delay = 0;
@@ -424,7 +425,7 @@ it('saves what changes when the end of the server sends players offline', async 
   for (const name of names) await (await Client.open(first.port)).login(name);
   await first.close();
   const second = await startServer({ data });
-  const said = names.map((name) => second.login({ address: '' } as never, { passport: name, password: 'x' } as never)!);
+  const said = names.map((name) => logInAs(second, name));
   expect(said.map((player) => player.slice('farewells', () => []))).toEqual(names.map((name) => [name]));
   await second.close();
 });
@@ -456,7 +457,7 @@ it('answers every request whatever values its fields have, and creates no resour
     for (let round = 0; round < 4; round++) {
       asked.push(name);
       const body = bodyOf(requestType(name), round);
-      client.socket.send(encodeRequest(name, body as never, { sequence: 1000 + asked.length, token: client.token }));
+      client.socket.send(encodeRequest(name, body, { sequence: 1000 + asked.length, token: client.token }));
     }
   }
   await expect

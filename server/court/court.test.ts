@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { bonusesOf, lordUnits } from '../player/bonuses';
 import { Context } from '../core/Context';
@@ -22,7 +23,7 @@ import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const ANNA = 1;
 const BORIS = 2;
@@ -35,38 +36,28 @@ const RESPECT = 1;
 const FAVOUR = 2;
 const MESSAGE = 3;
 const SEALS = 20880;
-let now: number;
 let players: Player[];
-let server: never;
+let server: TestServer;
 
 const context = (uid: number) => new Context(server, players[uid - 1]);
-const ask = <T = Record<string, never>>(uid: number, name: RequestName, request: object = {}) =>
-  answerOf(name, request, context(uid)) as T;
+const ask = <N extends RequestName>(uid: number, name: N, request?: Init<Request<N>>) =>
+  answerOf(name, request, context(uid));
 const appoint = (uid: number, id: number, playerUid: number) =>
   ask(uid, 'ProtoMinister_MinisterSetReq', { id, playerUid: BigInt(playerUid) });
 const gift = (uid: number, type: number, pms = '') =>
-  ask<{ respectTimes: number; graceTimes: number; infos: string }>(uid, 'ProtoCityPos_CityPosKingGiftReq', {
+  ask(uid, 'ProtoCityPos_CityPosKingGiftReq', {
     type,
     pms,
   });
 const refused = expect.any(Number);
 
 beforeEach(() => {
-  now = 1_700_000_000;
   players = [ANNA, BORIS, CLARA].map(
     (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
   );
   for (const one of players)
     Object.assign(attributesOf(one), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
-  server = {
-    get now() {
-      return now;
-    },
-    ...worldOf(() => players),
-    everyone: [],
-    pushTo() {},
-    pushToAll() {},
-  } as never;
+  server = worldOf(() => players, { now: 1_700_000_000 });
   ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   for (const uid of [ANNA, BORIS, CLARA]) {
     runBeforeHandlers('ProtoPlayer_PlayerLoginReq', context(uid), {});
@@ -97,7 +88,7 @@ it('crowns the leader of the ruling legion, who appoints the holders of the othe
   appoint(ANNA, MARSHAL, BORIS);
   expect(postOf(server, BORIS)).toBe(MARSHAL);
   expect(appoint(ANNA, CHANCELLOR, CLARA)).toEqual(refused);
-  now += 3600;
+  server.now += 3600;
   appoint(ANNA, CHANCELLOR, CLARA);
   expect(postOf(server, CLARA)).toBe(CHANCELLOR);
   const cityBonus = () => bonusesOf(players[CLARA - 1], 'city');
@@ -113,13 +104,13 @@ it('refuses to change a post without power over it, or whose holder the player h
   appoint(ANNA, MARSHAL, CLARA);
   expect(appoint(BORIS, HERALD, CLARA)).toBe(601745);
   expect(postOf(server, CLARA)).toBe(MARSHAL);
-  now += 3600;
+  server.now += 3600;
   appoint(ANNA, HERALD, CLARA);
   expect([appoint(BORIS, HERALD, 0), appoint(BORIS, TREASURER, CLARA)]).toEqual([601442, 601442]);
-  now += 5;
+  server.now += 5;
   appoint(BORIS, HERALD, 0);
   expect(postOf(server, CLARA)).toBe(0);
-  expect(mailboxOf(players[CLARA - 1], now).mails.at(-1)!.text).toMatch('no longer Herald');
+  expect(mailboxOf(players[CLARA - 1], server.now).mails.at(-1)!.text).toMatch('no longer Herald');
 });
 
 it('notifies the former king and his ministers by mail when a new king rules', () => {
@@ -129,7 +120,7 @@ it('notifies the former king and his ministers by mail when a new king rules', (
   changeWar(server).rounds.push({ contest: Contest.LEGIONS, stage: FINAL_STAGE, scores: [], ranks });
   passSecond(server);
   const letters = players.map((player) =>
-    mailboxOf(player, now)
+    mailboxOf(player, server.now)
       .mails.map(({ text }) => text)
       .join(''),
   );
@@ -140,7 +131,7 @@ it('notifies the former king and his ministers by mail when a new king rules', (
 it('notifies all players of the first king', () => {
   const sentNames: string[] = [];
   Object.assign(server, { pushToAll: (name: string) => sentNames.push(name) });
-  now += 60;
+  server.now += 60;
   courtOf(server).legion = 0;
   courtOf(server).posts = {};
   sendAtLogin(context(BORIS));
@@ -173,7 +164,7 @@ it('accepts one respect and one message a day, and lets the king promote players
   expect(graceTimes).toBe(1);
   expect(JSON.parse(infos)[BORIS]).toMatchObject({ posLv: 102, gt: 1, allGt: 1, rt: 1, text: 'Long live the king' });
   expect(gift(ANNA, FAVOUR, String(BORIS))).toEqual(refused);
-  now += DAY;
+  server.now += DAY;
   expect(JSON.parse(gift(CLARA, ASK).infos)[BORIS].gt).toBe(0);
   expect(gift(ANNA, FAVOUR, String(BORIS)).graceTimes).toBe(1);
 });
@@ -192,7 +183,7 @@ it('limits the favours of a day, also after a change of the king', () => {
 });
 
 it('raises the level of a power only after the king has put the powers in force', () => {
-  const raise = () => ask<{ ministerPowers: object }>(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
+  const raise = () => ask(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
   bagOf(players[BORIS - 1])[SEALS] = 50;
   expect(raise()).toEqual(refused);
   expect(ask(BORIS, 'ProtoMinister_MinisterPowerActivateReq')).toEqual(refused);
@@ -203,8 +194,7 @@ it('raises the level of a power only after the king has put the powers in force'
 });
 
 it('lets the king double the reward of some daily missions', () => {
-  type List = { factionMissions: { id: number; ratio: number }[] };
-  const missions = () => ask<List>(BORIS, 'ProtoFaction_FactionGetPublicMissionReq').factionMissions;
+  const missions = () => ask(BORIS, 'ProtoFaction_FactionGetPublicMissionReq').factionMissions;
   const double = (uid: number, id: number) => ask(uid, 'ProtoFaction_FactionDoubleRewardReq', { id });
   const plain = missions().filter(({ ratio }) => ratio === 1);
   const [{ id }] = plain;
@@ -212,7 +202,7 @@ it('lets the king double the reward of some daily missions', () => {
   expect(double(ANNA, id)).toEqual({});
   expect(missions().find((one) => one.id === id)!.ratio).toBe(2);
   expect(double(ANNA, id), 'twice').toEqual(refused);
-  now += DAY;
+  server.now += DAY;
   expect(missions().every(({ ratio }) => ratio < 4)).toBe(true);
 });
 
@@ -228,7 +218,7 @@ it('lets a hymn strengthen the whole legion, or all players if its user holds a 
   addMember(server, everyLegion(server)[0], players[CLARA - 1]);
   use(ANNA, OF_LEGION);
   expect([ANNA, BORIS, CLARA].map(buffs)).toEqual([['21'], [], ['21']]);
-  (server as { everyone: object[] }).everyone.push({ player: players[BORIS - 1], push() {} });
+  Object.assign(server, { everyone: [{ player: players[BORIS - 1], push() {} }] });
   use(ANNA, OF_REALM);
   expect([ANNA, BORIS].map(buffs), 'beside that of the legion').toEqual([['21', '22'], ['22']]);
 });

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import type { Reply, Request } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -9,38 +9,30 @@ import '../heroes/heroRequests';
 import './kingMissions';
 import { seasonOf } from './missionSeasons';
 import '../social/rankings';
-import { handlerOf, addFollowingChanges } from '../core/handlers';
+import { addFollowingChanges } from '../core/handlers';
 import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { mergeRewards } from '../player/rewards';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
+import { replyTo } from '../testing/answerOf';
 
 const UNCLAIMED = 'What you had still to claim';
 const OPENED = 20_000 * DAY;
 let player: Player;
-let server: { now: number; lords: number } & ReturnType<typeof worldOf>;
+let server: TestServer;
 
-const contextOf = () => new Context(server as never, player);
-const ask = (request: Request<'ProtoMission_KingMissionComReq'>) => {
-  const reply = handlerOf('ProtoMission_KingMissionComReq' satisfies RequestName)!(request as never, contextOf());
-  return reply as Reply<'ProtoMission_KingMissionComReq'>;
-};
+const contextOf = () => new Context(server, player);
+const ask = (request: Request<'ProtoMission_KingMissionComReq'>) =>
+  replyTo('ProtoMission_KingMissionComReq', request, contextOf());
 const claim = (id: number) => () => ask({ type: 3, id });
 
 beforeEach(() => {
   player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 20;
-  server = {
-    ...worldOf(() => [player]),
-    now: OPENED + DAY,
-    openedAt: OPENED,
-    lords: 0,
-    everyone: [],
-    report: console.error,
-  } as never;
-  passSecond(server as never);
+  server = worldOf(() => [player], { now: OPENED + DAY, openedAt: OPENED });
+  passSecond(server);
 });
 
 it('runs one plan after another, and begins again with the next phase', () => {
@@ -65,7 +57,7 @@ it("counts a deed for the server, the ranking and the player's own missions, and
   const context = contextOf();
   addFollowingChanges(context);
   const sentProgress = context.pushesAfterReply.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
-    ?.body as never as Reply<'ProtoPlayer_PlayerAccumulateReq'>;
+    ?.body as Reply<'ProtoPlayer_PlayerAccumulateReq'>;
   expect(sentProgress.funcMiss.KingMission.miss[1101].proc[0].unit).toEqual({ s: 1, p: 10, t: 10 });
   const before = attributesOf(player)[GOLD] ?? 0;
   claim(1101)();
@@ -82,7 +74,7 @@ it('pays the best players at the end of a plan, and sends each player his unclai
   server.now = OPENED + 7 * DAY;
   // The player's requests may arrive before or after the server has announced the new plan.
   for (let i = 0; i < 2; i++) {
-    passSecond(server as never);
+    passSecond(server);
     addFollowingChanges(contextOf());
   }
   const { mails } = mailboxOf(player, server.now);

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { WEEK } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
 import { KING } from '../../src/court/powerRules';
 import { weekStart } from '../core/weekly';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
@@ -22,20 +23,14 @@ const refused = expect.any(Number);
 const PREFIX = 'ProtoFactionKingTreasure_FactionKingTreasure';
 
 it('lets the king prepare and open the treasure, and removes the chests that are left', () => {
-  const clock = { now: START };
   const players = [ANNA, BORIS].map(
     (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
   );
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 40, [GOLD]: 1000 });
-  const server = Object.assign(
-    worldOf(() => players),
-    { everyone: [], lords: 0, openedAt: START, pushTo() {}, pushToAll() {} },
-  );
-  Object.defineProperty(server, 'now', { get: () => clock.now });
+  const server = worldOf(() => players, { now: START, openedAt: START });
   const ask = (uid: number, what: string) =>
-    answerOf(`${PREFIX}${what}Req` as never, {}, new Context(server as never, players[uid - ANNA]));
-  const world = server as never;
-  courtOf(world).posts[KING] = { uid: ANNA, at: 0 };
+    answerOf(`${PREFIX}${what}Req` as RequestName, {}, new Context(server, players[uid - ANNA]));
+  courtOf(server).posts[KING] = { uid: ANNA, at: 0 };
 
   expect(ask(BORIS, 'RefreshTreasureQuality'), 'not the king').toEqual(refused);
   // The first search is free.
@@ -43,30 +38,30 @@ it('lets the king prepare and open the treasure, and removes the chests that are
   ask(ANNA, 'RefreshTreasureQuality');
   expect(attributesOf(players[0])[GOLD]).toBe(950);
   ask(ANNA, 'RefreshTreasureArea');
-  const { place } = treasureOf(world);
+  const { place } = treasureOf(server);
   ask(ANNA, 'OpenFactionKingTreasure');
   expect(ask(ANNA, 'OpenFactionKingTreasure'), 'twice').toEqual(refused);
-  expect(treasureOf(world).place).toBe(place);
-  const chests = chestsOf(world);
+  expect(treasureOf(server).place).toBe(place);
+  const chests = chestsOf(server);
   expect(chests.length).toBeGreaterThan(10);
-  expect(chests.every(([, { from }]) => from === Math.floor(clock.now) + 600)).toBe(true);
+  expect(chests.every(([, { from }]) => from === Math.floor(server.now) + 600)).toBe(true);
 
-  clock.now += 600 + 1800;
-  clock.now += 60 - (clock.now % 60);
-  passSecond(world);
-  expect(chestsOf(world)).toEqual([]);
+  server.now += 600 + 1800;
+  server.now += 60 - (server.now % 60);
+  passSecond(server);
+  expect(chestsOf(server)).toEqual([]);
 
-  clock.now += 7 * 86_400;
-  passSecond(world);
-  expect(treasureOf(world).opened).toBe(0);
+  server.now += 7 * 86_400;
+  passSecond(server);
+  expect(treasureOf(server).opened).toBe(0);
   expect(ask(BORIS, 'GetFactionKingTreasureEventLog')).toMatchObject({
     treasureSeasonEventLog: [{ season: 1, treasureOpenTime: START * 1000 }],
   });
 
   // The treasure can be opened until forty minutes before the end of the week. It needs this time to be announced and
   // gathered.
-  clock.now = weekStart(clock.now) + WEEK - 2399;
+  server.now = weekStart(server.now) + WEEK - 2399;
   expect([ask(ANNA, 'RefreshTreasureQuality'), ask(ANNA, 'OpenFactionKingTreasure')]).toEqual([refused, refused]);
-  clock.now -= 2;
+  server.now -= 2;
   expect(ask(ANNA, 'OpenFactionKingTreasure')).toEqual({});
 });

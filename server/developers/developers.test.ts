@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
-import type { Reply } from '../../src/proto/Proto';
+import type { RequestName } from '../../src/proto/Proto';
 import { stageId } from '../../src/worldmap/rules';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -11,15 +11,16 @@ import { endlessTrialOf } from '../modes/endlessTrial';
 import { startServer } from '../main';
 import { countInBag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
+import { logInAs } from '../testing/logInAs';
 
 it.each([
   [false, [3, 3, 3, 3, 3], [4, 0, 0]],
   [true, [undefined, undefined, undefined, undefined, undefined], [30, 7, 2]],
 ])('obeys developers only when it was started for them: %s', async (forDevelopers, answers, state) => {
   const server = await startServer({ forDevelopers });
-  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const player = logInAs(server, 'dev');
   const context = new Context(server, player);
-  const ask = (name: string, request: object) => answerOf(name as never, request, context);
+  const ask = (name: string, request: object) => answerOf(name as RequestName, request, context);
   const before = countInBag(player, 20079);
   expect([
     ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 }),
@@ -39,9 +40,9 @@ it.each([
 
 it('copies an account with all its data, and sets the progress of the copy', async () => {
   const server = await startServer({ forDevelopers: true });
-  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const player = logInAs(server, 'dev');
   const context = new Context(server, player);
-  const ask = (name: string, request: object) => answerOf(name as never, request, context);
+  const ask = (name: string, request: object) => answerOf(name as RequestName, request, context);
   ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 });
   expect([
     ask('ProtoPlayer_PlayerGmModifyFbLayerReq', { data: '906:12' }),
@@ -60,22 +61,18 @@ it('copies an account with all its data, and sets the progress of the copy', asy
     ask(`${treasure}SetFactionKingTreasureTimeReq`, time),
     ask(`${treasure}GetFactionKingTreasureInfoReq`, {}),
   ]).toMatchObject([{}, {}, { treasureOpenTime: 1_800_000_000_000, treasureLimitTime: 1_800_003_600_000 }]);
-  const { passport } = ask('ProtoPlayer_PlayerCloneReq', {}) as unknown as { passport: string };
-  const copy = server.login({} as never, { passport, password: 'x' } as never)!;
+  const { passport } = ask('ProtoPlayer_PlayerCloneReq', {}) as { passport: string };
+  const copy = logInAs(server, passport);
   expect([copy.uid !== player.uid, attributesOf(copy)[LEVEL], endlessTrialOf(copy).high]).toEqual([true, 30, 12]);
   await server.close();
 });
 
 it('computes a tested battle ten times without beginning it', async () => {
   const server = await startServer({ forDevelopers: true });
-  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const player = logInAs(server, 'dev');
   const context = new Context(server, player);
   const value = JSON.stringify({ type: BattleType.COMBAT_TYPE_ZX, bfid: stageId(1, 1), params: '' });
-  const { signMap } = answerOf(
-    'ProtoPlayer_PlayerGetComRwdSignReq',
-    { key: 'testBat10', value },
-    context,
-  ) as Reply<'ProtoPlayer_PlayerGetComRwdSignReq'>;
+  const { signMap } = answerOf('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'testBat10', value }, context);
   expect(new Set(Object.values(signMap)).size).toBe(10);
   expect(isInBattle(player, BattleType.COMBAT_TYPE_ZX)).toBe(false);
   await server.close();

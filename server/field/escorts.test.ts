@@ -25,11 +25,11 @@ const setUp = () => {
   Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : null), pushTo: () => {} });
   const clock = (time: number) => {
     Object.assign(server, { now: time });
-    passSecond(server as never);
+    passSecond(server);
   };
   const info = () => game.ask('ProtoEscort_EscortGetBaseEscortInfoReq').reply.baseInfo;
   const send = (uids: string[]) => game.ask('ProtoEscort_EscortEscortMarchSetOffReq', { ownHeroIdsStr: `${uids},-1` });
-  const carts = (): March[] => cartsOn(server as never);
+  const carts = (): March[] => cartsOn(server);
   return { ...game, clock, info, send, carts, uids: Object.keys(heroesOf(player)) };
 };
 
@@ -77,8 +77,8 @@ it('a raider gets a reward, and the cart moves on', async () => {
   groupsOf(player).all[group.uid] = group;
   const raid = (goes: boolean) => {
     const raider = newMarch(player, group, { x: 24, y: 96 }, server.now);
-    saveMarch(server as never, raider);
-    expect(chase(server as never, raider, cart, server.now)).toBe(true);
+    saveMarch(server, raider);
+    expect(chase(server, raider, cart, server.now)).toBe(true);
     clock(raider.until + 0.1);
     expect(raider.status).toBe(goes ? Status.FIGHTS : Status.RETURNS);
     clock(raider.until + 0.1);
@@ -86,7 +86,7 @@ it('a raider gets a reward, and the cart moves on', async () => {
     clock(raider.until + 0.1);
     return goods;
   };
-  const tell = vi.spyOn(server as never as GameServer, 'pushTo');
+  const tell = vi.spyOn(server as GameServer, 'pushTo');
   expect(raid(true)).toBe('3:10002:600,3:20077:1');
   // The fight must arrive in a separate message. Otherwise clients would not let the cart move on after it.
   const alone = { marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: Status.FIGHTS })] };
@@ -104,7 +104,7 @@ it('a raider gets a reward, and the cart moves on', async () => {
   expect(tradeOf(player).log[0]).toMatchObject({ battleResult: 1, content: 'Merchant,3:10002:600;3:20077:1' });
   expect(fight(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE)).toBeGreaterThan(0);
   expect(fight(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE)).toBe('closed');
-  expect(Object.keys(marchesOn(server as never))).toEqual([cart.key]);
+  expect(Object.keys(marchesOn(server))).toEqual([cart.key]);
 });
 
 it("the log of a raided cart's owner says what the cart has lost", () => {
@@ -119,7 +119,7 @@ it("the log of a raided cart's owner says what the cart has lost", () => {
     server.now,
   );
   Object.assign(raider.leader, { uid: 5, name: 'Robber' });
-  chase(server as never, saveMarch(server as never, raider), cart, server.now);
+  chase(server, saveMarch(server, raider), cart, server.now);
   clock(raider.until + 0.1);
   expect(tradeOf(player).log[0].content).toBe('Robber,3:10002:300');
 });

@@ -13,7 +13,6 @@ import { huntsOf } from './legends';
 import { marchesOn } from './marches';
 import { watchField } from './fieldWatchers';
 import { changeSite, sitesOf } from './sites';
-import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';
 import { CONQUEST, teamsOf } from '../heroes/teams';
@@ -41,18 +40,13 @@ function enter(start: number, type: Legends) {
     heroes: `${Object.keys(heroesOf(player)).slice(0, 5).join(',')},-1`,
   });
   groupsOf(player).all[group.uid] = group;
-  const server = {
-    ...worldOf(() => [player]),
+  const server = worldOf(() => [player], {
     now: start - 5,
     openedAt: OPENED,
-    lords: 0,
     everyone: [{ player, push: () => {} }],
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as unknown as GameServer;
+  });
   const pass = (seconds: number) => {
-    Object.assign(server, { now: server.now + seconds });
+    server.now += seconds;
     passSecond(server);
   };
   const ask = (name: string, request: object) =>

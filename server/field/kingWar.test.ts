@@ -21,7 +21,6 @@ import { fight } from './marchFights';
 import { chase } from './marchWays';
 import { nextStart, nextThroneWar } from './warSchedule';
 import { isWarOn, lastThroneRound, phases, warOf } from './warState';
-import type { GameServer } from '../core/GameServer';
 import { heroesOf } from '../heroes/heroes';
 import { legionByUid, membershipOf } from '../legion/legions';
 import { leaveLegion } from '../legion/membership';
@@ -47,18 +46,7 @@ const WESTERN_BEACON = 1001;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
 function begin() {
-  const server = {
-    ...worldOf(() => players),
-    now: 4 * DAY + 1,
-    openedAt: 3600,
-    season: null,
-    everyone: [],
-    pushTo: () => {},
-    pushToAll: () => {},
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as unknown as GameServer;
+  const server = worldOf(() => players, { now: 4 * DAY + 1, openedAt: 3600 });
   const legions = [2, 3, 4, 5, 6, 7].map((uid) => [
     uid,
     { uid, level: 9 - uid, members: { [499_999 + uid]: { job: 1 } } },
@@ -67,12 +55,12 @@ function begin() {
   players.forEach((player, i) => (membershipOf(player).legion = i + 2));
   const to = (time: number) => {
     while (server.now < time) {
-      Object.assign(server, { now: Math.min(server.now + 1, time) });
+      server.now = Math.min(server.now + 1, time);
       passSecond(server);
     }
   };
   const jump = (time: number) => {
-    Object.assign(server, { now: time - 1 });
+    server.now = time - 1;
     to(time);
   };
   const ask = (legion: number, name: string, request: object = {}) =>
@@ -470,19 +458,8 @@ it('in a season servers fight each other, and on two evenings four servers meet 
   membershipOf(player).legion = 0;
   const start = 30 * DAY + WAR_MAPS_OPEN_AT;
   const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
-  const server = {
-    ...worldOf(() => [player]),
-    season,
-    now: start + 1,
-    openedAt: 0,
-    everyone: [],
-    pushTo() {},
-    pushToAll() {},
-    report(error: unknown) {
-      throw error;
-    },
-  } as unknown as GameServer;
-  const ask = (name: string, body = {}) => answerOf(name as RequestName, body, new Context(server, player)) as never;
+  const server = worldOf(() => [player], { now: start + 1, season });
+  const ask = (name: string, body = {}) => answerOf(name as RequestName, body, new Context(server, player));
   const groups = (name: string) =>
     Object.values(
       (ask(name) as { factions?: Record<string, { groupInfo: { serverId: number }[] }> }).factions ?? {},
@@ -504,10 +481,10 @@ it('in a season servers fight each other, and on two evenings four servers meet 
     side: 1,
   });
 
-  Object.assign(server, { now: start + 6 * 86_400 - 3600 });
+  server.now = start + 6 * 86_400 - 3600;
   passSecond(server);
   expect([groups(ofServers), groups(ofFour)]).toEqual([[], [[1, 2, 3, 4]]]);
-  Object.assign(server, { now: start + 6 * 86_400 + 1 });
+  server.now = start + 6 * 86_400 + 1;
   passSecond(server);
   expect(ask('ProtoCrossFactionKing_CrossFactionKingGetStartAreaInfoReq')).toMatchObject({
     factionKingAreaIndex: 3,

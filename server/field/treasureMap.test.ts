@@ -33,7 +33,6 @@ import { canStand, isBridge, placeOfArea } from './land';
 import { fight } from './marchFights';
 import { walk } from './marchWays';
 import { newMarch } from './marchTeams';
-import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { heroesOf } from '../heroes/heroes';
@@ -53,17 +52,17 @@ import { dailyCountsOf, gameDay } from '../core/daily';
 import { row, table } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const NOON = 12 * 3600;
 const home = placeOfArea(homeOf(OWN_REALM));
 let player: Player;
 let rival: Player;
-let server: GameServer;
+let server: TestServer;
 let pushed: { to: number; name: RequestName; body: unknown }[];
 
 const clock = (seconds: number) => {
-  Object.assign(server, { now: server.now + seconds });
+  server.now += seconds;
   passSecond(server);
 };
 const ask = (name: string, request: object) =>
@@ -101,8 +100,7 @@ beforeEach(() => {
   rival = newPlayer(8);
   pushed = [];
   const tell = (name: RequestName, body: unknown, to = 0) => pushed.push({ to, name, body });
-  server = {
-    ...worldOf(() => [player, rival]),
+  server = worldOf(() => [player, rival], {
     now: NOON + 1,
     everyone: [player, rival].map((one) => ({
       player: one,
@@ -110,10 +108,7 @@ beforeEach(() => {
     })),
     pushTo: (_lines: unknown, name: RequestName, body: unknown) => tell(name, body),
     pushToAll: (name: RequestName, body: unknown) => tell(name, body),
-    report: (error: unknown) => {
-      throw error;
-    },
-  } as never;
+  });
   passSecond(server);
 });
 

@@ -4,7 +4,8 @@ import './heroTraining';
 import { beforeEach, expect, it } from 'vitest';
 import { readProps } from '../../src/core/readProps';
 import { decode, encode } from '../../src/proto/codec';
-import { replyType, type RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import { replyType, type Request, type RequestName } from '../../src/proto/Proto';
 import { PlatformType } from '../../src/core/PlatformType';
 import { growthOf } from '../../src/hero/heroes/rules';
 import { firstServerLevel } from '../../src/hero/heroes/skillLevels';
@@ -26,6 +27,7 @@ import { profileOf } from '../player/profile';
 import { bagOf, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 import { heroAttributes } from './heroAttributes';
 import { heroPower, teamPower } from './heroPower';
 import { heroRecord, HERO_ATTRIBUTES } from './heroRecords';
@@ -41,8 +43,14 @@ beforeEach(() => {
 });
 
 /** Returns the reply and the names of its pushes, or the text id of a refusal. */
-function ask(name: RequestName, request: object): { reply: Record<string, unknown>; pushes: string[] } | number {
-  const context = new Context({ now: 0 } as never, player);
+function ask<N extends RequestName>(
+  name: N,
+  request?: Init<Request<N>>,
+): { reply: Record<string, unknown>; pushes: string[] } | number {
+  const context = new Context(
+    worldOf(() => [player]),
+    player,
+  );
   const reply = answerOf(name, request, context) ?? {};
   if (typeof reply === 'number') return reply;
   return {

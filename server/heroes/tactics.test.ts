@@ -1,6 +1,7 @@
 import './heroStars';
 import { beforeEach, expect, it } from 'vitest';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './tacticRequests';
@@ -9,6 +10,7 @@ import { troopUid } from '../troops/troops';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 import { heroAttributes } from './heroAttributes';
 
 const GOLD = 10001;
@@ -29,13 +31,19 @@ beforeEach(() => {
 type Name = Extract<RequestName, `ProtoTactical_${string}`>;
 
 /** Returns the reply, or the text id of a refusal. */
-const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now: 0 } as never, player));
+const ask = <N extends Name>(name: N, request?: Init<Request<N>>) =>
+  answerOf(
+    name,
+    request,
+    new Context(
+      worldOf(() => [player]),
+      player,
+    ),
+  );
 
 /** Uid of the hero at each site (position) of the tactic, 0 for none. */
 function sites(): Record<string, number> {
-  const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {}) as {
-    infos: { siteInfos: Record<string, { uid: number }> }[];
-  };
+  const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {});
   return Object.fromEntries(
     infos.flatMap((info) => Object.entries(info.siteInfos).map(([site, { uid }]) => [site, uid])),
   );
@@ -77,7 +85,10 @@ it('strengthens every hero by the heroes at its sites and by the level of the ta
   expect(health() - before).toBe(3960);
 
   // A new star of this hero changes the attributes of all heroes.
-  const context = new Context({ now: 0 } as never, player);
+  const context = new Context(
+    worldOf(() => [player]),
+    player,
+  );
   bagOf(player)[SOULS] = 100;
   answerOf('ProtoHero_HeroUpStarReq', { heroUid: first, star: 2 }, context);
   expect(context.pushesBeforeReply.find(({ name }) => name === 'ProtoHero_HeroUpdatePropReq')).toMatchObject({

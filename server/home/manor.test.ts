@@ -40,7 +40,7 @@ function city() {
   const own = attributesOf(player);
   Object.assign(own, { [FOOD]: 10_000, 10004: 10_000 });
   for (const hero of Object.values(heroesOf(player))) hero.stationed = [0, 0, 0, 0];
-  const ask = (name: RequestName, request = {}) => answer(name, request) as never as Answer;
+  const ask = (name: RequestName, request = {}) => answer(name, request) as Answer;
   const build = (manorId: number, buildId: number, buildLv: number) =>
     ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
   const seen = (manorId: number) => ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId }).playerManor;

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
-import type { Context, Push } from '../core/Context';
+import { Context } from '../core/Context';
 import { equipmentOf } from './equipment';
 import './bag';
 import './equipmentRequests';
@@ -9,34 +10,29 @@ import '../heroes/heroRequests';
 import './itemUse';
 import './smithy';
 import '../troops/troopRequests';
-import { handlerOf } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { bagOf, give } from '../player/rewards';
 import { heroAttributes } from '../heroes/heroAttributes';
+import { replyTo } from '../testing/answerOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const LEGIONARY_SWORD = 430011;
 const RUBY = 110101;
 
 let player: Player;
 let context: Context;
-let pushed: Push[];
+let server: TestServer;
 
 beforeEach(() => {
-  pushed = [];
   player = new Player({ uid: 7, account: 'livia', created: 0, slices: {} }, () => {});
-  context = {
-    player,
-    now: 1_000_000,
-    given: [],
-    push: (name: string, body: unknown) => pushed.push({ name, body } as Push),
-    pushAfter: vi.fn(),
-  } as unknown as Context;
+  server = worldOf(() => [player], { now: 1_000_000 });
+  context = new Context(server, player);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   Object.assign(attributesOf(player), { [LEVEL]: 40, [SILVER]: 1e6, [GOLD]: 1000 });
 });
 
-const ask = (name: string, body: object = {}): any => handlerOf(`Proto${name}Req` as never)!(body as never, context);
+const ask = (name: string, body: object = {}): any => replyTo(`Proto${name}Req` as RequestName, body, context);
 const use = (itemId: number, num = 1, itemDefStr = '', more: object = {}) =>
   ask('Item_ItemUseItem', { itemInfo: [{ itemId, num: BigInt(num), buyNum: 0, shopId: 0, ...more }], itemDefStr })
     .itemInfo.map(
@@ -98,13 +94,13 @@ describe('using items', () => {
     use(30113);
     use(30114);
     expect(() => use(30113)).toThrow('refused');
-    expect(pushed.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([
+    expect(context.pushes.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([
       { itemBuffs: { 11: 1_007_200_000n } },
       { itemBuffs: { 11: 1_010_800_000n } },
       { itemBuffs: { 12: 1_003_600_000n } },
     ]);
     // The weaker buff continues after the stronger one.
-    Object.assign(context, { now: context.now + 3601 });
+    server.now += 3601;
     expect(ask('Buff_BuffGetItemBuffs')).toEqual({ itemBuffs: { 11: 1_014_400_000n } });
   });
 });
@@ -127,7 +123,6 @@ it('lists the bag and the worn equipment, and shows an item of equipment to othe
     { itemId: 20077, num: 4 },
     { itemId: LEGIONARY_SWORD, equipUid: 1, propStr: 'atk_100_0_0,hit_50_0_0' },
   ]);
-  Object.assign(context, { server: { playerByUid: (uid: number) => (uid === 7 ? player : null) } });
   expect(ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 7n, itemUid: 1n }).itemInfo.itemId).toBe(
     LEGIONARY_SWORD,
   );
@@ -147,9 +142,10 @@ describe('equipment', () => {
     const better = piece(440011);
     const helmet = piece(430012);
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword, helmet], suitId: 1, operation: 1 });
-    pushed = [];
+    context = new Context(server, player);
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [better], suitId: 1, operation: 1 });
-    expect(pushed.map((one) => one.name)).toEqual([
+    const { pushes } = context;
+    expect(pushes.map((one) => one.name)).toEqual([
       'ProtoSmithy_SmithyGetQuickSaveEquipReq',
       'ProtoItem_ItemUpdateReq',
       'ProtoHero_HeroUpdatePropReq',
@@ -161,7 +157,7 @@ describe('equipment', () => {
       ['2', helmet],
     ]);
     expect(
-      (pushed[1].body as { itemInfo: { equipUid: number; tab: number }[] }).itemInfo.map(({ equipUid, tab }) => [
+      (pushes[1].body as { itemInfo: { equipUid: number; tab: number }[] }).itemInfo.map(({ equipUid, tab }) => [
         equipUid,
         tab,
       ]),

@@ -1,19 +1,19 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../../src/core/day';
-import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
-import { handlerOf } from '../core/handlers';
 import { runPendingTasks } from '../core/later';
 import { addMember, foundLegion, leaveLegion } from './membership';
 import { mailboxOf } from '../social/mailbox';
 import { owedTo } from '../core/records';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
+import { logInAs } from '../testing/logInAs';
+import { type Ask, replyTo } from '../testing/answerOf';
 
 const TRIALS = 101;
 /** Ids of contests that follow one another. */
@@ -27,10 +27,9 @@ const CITY_GLORY = 25;
 it('holds the contests one after another, pays the prizes of each, and keeps its result', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  const lord = logInAs(server, 'Anna');
   attributesOf(lord)[LEVEL] = 30;
-  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
-    handlerOf(name)!(request as never, new Context(server, lord)) as Reply<N>;
+  const ask: Ask = (name, request) => replyTo(name, request, new Context(server, lord));
   const running = () =>
     ask('ProtoActivity_ActivityGetAllActivityInfoReq')
       .activitys.filter(({ status }) => status === 1)
@@ -67,14 +66,14 @@ it.each([
     const server = await startServer({ lords: 0 });
     onTestFinished(() => server.close());
     const [anna, bob] = ['Anna', 'Bob'].map((passport) => {
-      const lord = server.login({} as never, { passport, password: 'secret' } as never)!;
+      const lord = logInAs(server, passport);
       attributesOf(lord)[LEVEL] = 30;
       return lord;
     });
     const wolves = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
     addMember(server, wolves, bob);
     const look = (lord: typeof anna) =>
-      handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, new Context(server, lord));
+      replyTo('ProtoActivity_ActivityGetAllActivityInfoReq', {}, new Context(server, lord));
     const prizesOf = (lord: typeof anna) =>
       mailboxOf(lord, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
     const begin = () => {
@@ -111,7 +110,7 @@ it.each([
 it("a member who leaves gets his unclaimed rewards for the legion's cities", async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  const lord = logInAs(server, 'Anna');
   const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
   startedByHand(server)[CITY_GLORY] = server.now;
   handOver(server, cityById(server, 1)!, wolves.uid);

@@ -1,7 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
@@ -31,7 +32,7 @@ import { bagOf } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 import './freedRewards';
 import './legionLeaving';
 import './crusadeBattles';
@@ -42,23 +43,17 @@ const BORIS = 2;
 /** Noon, in server seconds. */
 const START = 1_700_049_600;
 const GOAL = 1001;
-let now: number;
-let server: { now: number };
+let server: TestServer;
 let players: Player[];
 
 const player = (uid: number) => players[uid - 1];
-const context = (uid: number) => new Context(server as never, player(uid));
-const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+const context = (uid: number) => new Context(server, player(uid));
+const ask = <N extends RequestName>(uid: number, name: N, request?: Init<Request<N>>) =>
+  answerOf(name, request, context(uid));
 
 beforeEach(() => {
-  now = START;
   players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
-  const report = (error: unknown) => {
-    throw error;
-  };
-  server = Object.defineProperty({ ...worldOf(() => players), everyone: [], openedAt: START, report }, 'now', {
-    get: () => now,
-  }) as never;
+  server = worldOf(() => players, { now: START, openedAt: START });
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   ask(BORIS, 'ProtoFaction_FactionJoinReq', { factionUid: legionOf(context(ANNA))!.uid, state: 1 });
@@ -68,22 +63,21 @@ it('a crusade needs the right and a free hour, and rewards each member once', ()
   const plan = (startTime: number) =>
     ask(ANNA, 'ProtoFactionCrusadeCity_CrusadeCreateReq', { cityId: GOAL, startTime: BigInt(startTime), slogan: '' });
   openStages(player(ANNA), row('CITY', GOAL)!.preCity + 1, 0);
-  expect(plan(now + HOUR)).toBeUndefined();
-  expect(plan(now + 5 * HOUR)).toBe(Text.CONDITIONS_NOT_MET);
+  expect(plan(server.now + HOUR)).toBeUndefined();
+  expect(plan(server.now + 5 * HOUR)).toBe(Text.CONDITIONS_NOT_MET);
   expect(ask(BORIS, 'ProtoChat_ChatGetMsgReq', { channelId: 2, messageId: -1n })).toMatchObject({
     chatMessages: [
-      { lineId: 67, lineValue: `${GOAL}:${legionOf(context(ANNA))!.uid}:${now + HOUR}`, factionName: 'Wolves' },
+      { lineId: 67, lineValue: `${GOAL}:${legionOf(context(ANNA))!.uid}:${server.now + HOUR}`, factionName: 'Wolves' },
     ],
   });
-  const list = () =>
-    ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq') as { crusadeCityInfos: Record<string, number>[] };
+  const list = () => ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq');
   const [{ crusadeCityUid }] = list().crusadeCityInfos;
   ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeResponseReq', { crusadeCityUid: BigInt(crusadeCityUid), status: 1 });
   for (const one of players) attributesOf(one)[POWER] = 1e12;
 
-  now += HOUR;
+  server.now += HOUR;
   expect(ask(ANNA, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: 2n })).toBe(Text.NOT_IN_CRUSADE);
-  for (let i = 0; i < 300; i++, now++) passSecond(server as never);
+  for (let i = 0; i < 300; i++, server.now++) passSecond(server);
   expect(list().crusadeCityInfos[0]).toMatchObject({ responseNum: 2, crusadeResult: 1 });
   const claim = () => ask(BORIS, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: GOAL });
   const gold = attributesOf(player(BORIS))[GOLD];
@@ -92,12 +86,12 @@ it('a crusade needs the right and a free hour, and rewards each member once', ()
   const away = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
   players.push(away);
   visitsOf(away).lastDay = 1;
-  addMember(server as never, legionOf(context(ANNA))!, away);
-  now += 2 * HOUR;
-  passSecond(server as never);
-  expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
+  addMember(server, legionOf(context(ANNA))!, away);
+  server.now += 2 * HOUR;
+  passSecond(server);
+  expect(cityById(server, GOAL)).toMatchObject({ freed: null, crusades: {} });
   const letters = players.map((one) =>
-    mailboxOf(one, now).mails.filter(({ title }) => title.startsWith('The freeing')),
+    mailboxOf(one, server.now).mails.filter(({ title }) => title.startsWith('The freeing')),
   );
   expect(letters, 'Anna has not claimed hers').toMatchObject([
     [{ rewards: expect.stringContaining('3:10001:') }],
@@ -108,11 +102,7 @@ it('a crusade needs the right and a free hour, and rewards each member once', ()
 });
 
 it('sends heroes on a limited number of missions a day, which end by themselves or for gold', () => {
-  interface Info {
-    finishTimes: number;
-    missions: { id: number; heroStr: string }[];
-  }
-  const info = () => ask(ANNA, 'ProtoFaction_FactionGetPersonMissionInfoReq') as Info;
+  const info = () => ask(ANNA, 'ProtoFaction_FactionGetPersonMissionInfoReq');
   const [first] = info().missions;
   const { num, time } = row('FACTION_PERSON_MISSION', first.id)!;
   const uids = Object.keys(heroesOf(player(ANNA)));
@@ -121,14 +111,14 @@ it('sends heroes on a limited number of missions a day, which end by themselves 
   const claim = (type = 0) => ask(ANNA, 'ProtoFaction_FactionGetPersonRewardReq', { id: first.id, type });
   expect(send(first.id, uids.slice(0, num - 1))).toBe(3);
   expect(send(first.id, ['constructor', 'toString', 'valueOf', 'hasOwnProperty', '__proto__'].slice(0, num))).toBe(3);
-  expect(send(first.id, uids.slice(0, num))).toMatchObject({ finishTime: now + time });
+  expect(send(first.id, uids.slice(0, num))).toMatchObject({ finishTime: server.now + time });
   expect(send(info().missions.find(({ heroStr }) => !heroStr)!.id, uids)).toBe(3);
   expect(claim()).toBe(3);
   const gold = attributesOf(player(ANNA))[GOLD];
   expect(claim(1)).toMatchObject({ id: first.id });
   expect(attributesOf(player(ANNA))[GOLD]).toBeLessThan(gold);
   expect(info().finishTimes).toBe(1);
-  now += DAY;
+  server.now += DAY;
   expect(info().finishTimes).toBe(0);
 });
 
@@ -158,10 +148,10 @@ it('each letter to the legion updates the number left today', () => {
 });
 
 it('each member harvests only what has grown since he joined', () => {
-  const levy = () => ask(BORIS, 'ProtoFaction_FactionHarvestReq') as { rewardStr: string };
-  now += 3 * HOUR;
+  const levy = () => ask(BORIS, 'ProtoFaction_FactionHarvestReq');
+  server.now += 3 * HOUR;
   expect(levy()).toBe(3);
-  handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
+  handOver(server, cityById(server, 1)!, legionOf(context(ANNA))!.uid);
   const silver = attributesOf(player(BORIS))[SILVER];
   expect(levy().rewardStr).toContain('3:10002:');
   expect(attributesOf(player(BORIS))[SILVER]).toBeGreaterThan(silver);
@@ -171,34 +161,34 @@ it('each member harvests only what has grown since he joined', () => {
 it("each member gets the specialties of the legion's cities once a day", () => {
   const take = () => ask(BORIS, 'ProtoFaction_FactionGetSpecialtyBoxReq');
   expect(take()).toBe(3);
-  handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
-  const { itemId, itemNum } = specialtyOf(1, now);
+  handOver(server, cityById(server, 1)!, legionOf(context(ANNA))!.uid);
+  const { itemId, itemNum } = specialtyOf(1, server.now);
   expect(take()).toEqual({ rewardStr: `3:${itemId}:${itemNum}` });
   expect([bagOf(player(BORIS))[itemId], take()]).toEqual([itemNum, 3]);
-  now += DAY;
+  server.now += DAY;
   expect(take()).not.toBe(3);
 });
 
 it('in a season members harvest each city separately, which lowers its stock', () => {
-  Object.assign(server, { season: { issue: 1, start: now, end: now + DAY } });
+  Object.assign(server, { season: { issue: 1, start: server.now, end: server.now + DAY } });
   const harvest = (uid: number, cityId = 0) => ask(uid, 'ProtoFaction_FactionHarvestReq', { cityId });
-  for (const id of [1, 2]) handOver(server as never, cityById(server as never, id)!, legionOf(context(ANNA))!.uid);
-  now += 2 * HOUR;
+  for (const id of [1, 2]) handOver(server, cityById(server, id)!, legionOf(context(ANNA))!.uid);
+  server.now += 2 * HOUR;
   // Two harvests of 3 % each, and 10 % more for the leader because of the legion's fame.
   expect(harvest(ANNA, 1)).toMatchObject({ rewardStr: expect.stringContaining('3:10002:1320') });
-  expect([harvest(ANNA, 1), cityById(server as never, 1)!.stock]).toEqual([3, 94]);
-  expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: now }, { lastLevyTime: now }] });
-  Object.assign(cityById(server as never, 1)!, { stock: 1 });
+  expect([harvest(ANNA, 1), cityById(server, 1)!.stock]).toEqual([3, 94]);
+  expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: server.now }, { lastLevyTime: server.now }] });
+  Object.assign(cityById(server, 1)!, { stock: 1 });
   const { rewardStr, infos } = harvest(BORIS, 1) as { rewardStr: string; infos: { lastLevyTime: number }[] };
   expect(rewardStr).toMatch(/^3:10002:2\d\d,/);
   // The remaining stock was worth a third of a harvest. The other two thirds can be harvested later.
-  expect(infos[0].lastLevyTime).toBe(now - 2 * HOUR + HOUR / 3);
+  expect(infos[0].lastLevyTime).toBe(server.now - 2 * HOUR + HOUR / 3);
 });
 
 it('counts each request for help only once', () => {
   const legion = legionOf(context(ANNA))!;
-  askForHelp(server as never, legion, { player: ANNA, land: 0, build: 0, tech: 1, level: 1, until: now + HOUR });
-  const [{ id }] = openRequests(server as never, legion);
+  askForHelp(server, legion, { player: ANNA, land: 0, build: 0, tech: 1, level: 1, until: server.now + HOUR });
+  const [{ id }] = openRequests(server, legion);
   const help = (helpId: number[]) => ask(BORIS, 'ProtoFaction_FactionHelpReq', { helpId });
   expect(help(Array(500).fill(id))).toMatchObject({ exploit: 10 });
   help(Array(500).fill(id));
@@ -207,16 +197,16 @@ it('counts each request for help only once', () => {
 
 it('help shortens only the level for which it was requested, not the next one', () => {
   const legion = legionOf(context(ANNA))!;
-  const hall = Object.assign(landsOf(player(ANNA))[1], { end: now + HOUR });
+  const hall = Object.assign(landsOf(player(ANNA))[1], { end: server.now + HOUR });
   const askNow = () =>
-    askForHelp(server as never, legion, {
+    askForHelp(server, legion, {
       ...{ player: ANNA, land: 1, build: hall.build, tech: 0 },
       ...{ level: hall.level, until: hall.end },
     });
   askNow();
   hall.level++;
   askNow();
-  const helpId = openRequests(server as never, legion).map(({ id }) => id);
+  const helpId = openRequests(server, legion).map(({ id }) => id);
   ask(BORIS, 'ProtoFaction_FactionHelpReq', { helpId });
-  expect(hall.end).toBe(now + HOUR - 120);
+  expect(hall.end).toBe(server.now + HOUR - 120);
 });

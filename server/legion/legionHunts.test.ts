@@ -2,7 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, WEEK } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, useAttempts } from '../modes/attempts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
@@ -34,7 +35,7 @@ import { passSecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { weekStart } from '../core/weekly';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 import '../cities/troopMoves';
 import './freedRewards';
 import './legionBossAttacks';
@@ -48,28 +49,23 @@ const TOKEN = 20310;
 const RIDER = 2;
 const REFUSED = 3;
 /** A Wednesday at noon, in server seconds. */
-let now: number;
-let server: { now: number };
+const START = 1_700_049_600;
+let server: TestServer;
 let players: Player[];
 
 const player = (uid: number) => players[uid - ANNA];
-const context = (uid = ANNA) => new Context(server as never, player(uid));
-const ask = (name: RequestName, request: object = {}, uid = ANNA): any => answerOf(name, request, context(uid));
-const letters = (uid = ANNA) => mailboxOf(player(uid), now).mails.map(({ title, rewards }) => [title, rewards]);
+const context = (uid = ANNA) => new Context(server, player(uid));
+const ask = <N extends RequestName>(name: N, request?: Init<Request<N>>, uid = ANNA) =>
+  answerOf(name, request, context(uid));
+const letters = (uid = ANNA) => mailboxOf(player(uid), server.now).mails.map(({ title, rewards }) => [title, rewards]);
 
 beforeEach(() => {
-  now = 1_700_049_600;
   players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
-  const report = (error: unknown) => {
-    throw error;
-  };
-  server = Object.defineProperty({ ...worldOf(() => players), everyone: [], report }, 'now', {
-    get: () => now,
-  }) as never;
+  server = worldOf(() => players, { now: START });
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, BORIS);
-  passSecond(server as never);
+  passSecond(server);
 });
 
 it('attacks add up until a boss is beaten, and unclaimed boxes come by mail at the end of the week', () => {
@@ -89,11 +85,11 @@ it('attacks add up until a boss is beaten, and unclaimed boxes come by mail at t
   expect(info().reward).toBe('0_1');
   expect([open(0, 2).reward !== '', open(0, 2)]).toEqual([true, REFUSED]);
 
-  now += DAY;
+  server.now += DAY;
   fight();
   expect(info()).toMatchObject({ instId: 1, ratio: 0, clearanceTimes: 1 });
-  now += WEEK;
-  passSecond(server as never);
+  server.now += WEEK;
+  passSecond(server);
   expect(info()).toMatchObject({ instId: 0, ratio: 0, reward: '' });
   expect(letters().filter(([title]) => title === "Chests of the legion's boss")).toHaveLength(1);
   expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
@@ -106,7 +102,7 @@ it('bosses last for all members, even after a day on which only one member attac
     attributesOf(player(uid))[LEVEL] = 20;
     ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, uid);
   }
-  now = weekStart(now) + WEEK;
+  server.now = weekStart(server.now) + WEEK;
   for (const uid of uids) {
     const all = Object.values(heroesOf(player(uid)));
     for (const hero of all) Object.assign(hero, { level: 100, star: 10 });
@@ -119,13 +115,13 @@ it('bosses last for all members, even after a day on which only one member attac
     ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: boss().instId, params: '' }, uid).type === BOSS;
   for (const come of [uids, [ANNA], uids]) {
     expect(come.map((uid) => [fight(uid), fight(uid), fight(uid)][0])).not.toContain(false);
-    now += DAY;
+    server.now += DAY;
   }
   expect(boss().instId).toBeGreaterThan(2);
 });
 
 it('a member who leaves gets back the price of his unused attempts at the boss', () => {
-  now += DAY;
+  server.now += DAY;
   ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: BOSS, num: 2 }, BORIS);
   const spent = () => deedCountsOf(player(BORIS))[Deed.SPENT];
   expect(spent()).toBeUndefined();
@@ -143,15 +139,12 @@ it.each<[string, () => void]>([
     () =>
       [Deed.GAVE_TO_LEGION, Deed.LEGION_MISSION, Deed.FOUGHT_BOSS].forEach((deed) => countDeed(context(), deed, 20)),
   ],
-  ['Gifts of the legion', () => bringGift(server as never, legionOf(context())!, ANNA, 30251)],
-  [
-    'The harvest of the cities',
-    () => handOver(server as never, cityById(server as never, 1)!, legionOf(context())!.uid),
-  ],
+  ['Gifts of the legion', () => bringGift(server, legionOf(context())!, ANNA, 30251)],
+  ['The harvest of the cities', () => handOver(server, cityById(server, 1)!, legionOf(context())!.uid)],
   [
     'The freeing of Millbrook',
     () => {
-      cityById(server as never, 1)!.freed = { legion: legionOf(context())!.uid, player: ANNA, rewarded: [] };
+      cityById(server, 1)!.freed = { legion: legionOf(context())!.uid, player: ANNA, rewarded: [] };
     },
   ],
   [
@@ -169,7 +162,7 @@ it.each<[string, () => void]>([
   for (const hero of Object.values(heroesOf(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
   const { uid } = legionOf(context())!;
   const dismissed = () => {
-    now += DAY;
+    server.now += DAY;
     ask('ProtoFaction_FactionKickFactionMemberReq', { playerUid: BigInt(BORIS) });
     const owed = owedTo(context(BORIS));
     const rewards = owed[from];
@@ -211,7 +204,7 @@ it("counts prestige for the legion and the member, and keeps the member's last w
   expect(info()).toMatchObject({ prestige: 250, rank: 1, dayPrestige: 250 });
   const claim = (id: number, uid = ANNA) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id }, uid);
   expect([claim(12), claim(11).id, claim(11), claim(11, BORIS).id]).toEqual([REFUSED, 11, REFUSED, 11]);
-  now += WEEK;
+  server.now += WEEK;
   expect(info(), 'no place without prestige').toMatchObject({ prestige: 0, rank: 0, stage: '' });
   const member = ask('ProtoFaction_FactionGetMemberReq').members.find(
     ({ playerUid }: { playerUid: number }) => playerUid === ANNA,
@@ -231,26 +224,27 @@ it('weekly prizes skip legions that no longer exist or have no points', () => {
   give(context(CLARA), '3:10027:500');
   give(context(), '3:10027:250');
   fight(CLARA);
-  now += DAY;
+  server.now += DAY;
   ask('ProtoFaction_FactionExitReq', {}, CLARA);
   ask('ProtoFactionBoss_FactionBossGetMainInfoReq');
-  now = weekStart(now) + WEEK;
-  passSecond(server as never);
+  server.now = weekStart(server.now) + WEEK;
+  passSecond(server);
   expect(prizes(ANNA), 'for prestige alone').toBe(1);
-  now = weekStart(now) + 3600;
+  server.now = weekStart(server.now) + 3600;
   fight(ANNA);
-  now += WEEK;
-  passSecond(server as never);
+  server.now += WEEK;
+  passSecond(server);
   expect(prizes(ANNA)).toBe(2);
 });
 
 it('rewards taken in a world saved by an older version cannot be taken again in the same week', () => {
   const claim = (uid: number) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id: 11 }, uid);
-  for (const uid of [ANNA, BORIS]) player(uid).slice('prestigeRewards', () => ({ week: weekStart(now), taken: [11] }));
+  for (const uid of [ANNA, BORIS])
+    player(uid).slice('prestigeRewards', () => ({ week: weekStart(server.now), taken: [11] }));
   give(context(), '3:10027:250');
   expect(claim(ANNA)).toBe(REFUSED);
-  now += WEEK;
-  passSecond(server as never);
+  server.now += WEEK;
+  passSecond(server);
   expect(letters(BORIS).map(([title]) => title)).not.toContain("Goals of the legion's prestige");
   give(context(), '3:10027:250');
   expect(claim(ANNA).id).toBe(11);
@@ -265,8 +259,8 @@ it("only deeds of the week's race bring points, and each goal is paid once", () 
   expect(state()).toMatchObject({ rank: 0, score: 0, info: [{ playerUid: BORIS }] });
   const claim = (site: number) => ask('ProtoFaction_FactionTaskRaceRewardReq', { site });
   expect([claim(1).state[0], claim(1), claim(6)]).toEqual([1, REFUSED, REFUSED]);
-  now += WEEK;
-  passSecond(server as never);
+  server.now += WEEK;
+  passSecond(server);
   expect(letters(BORIS)).toHaveLength(3);
   expect(state().race.factionScore).toBe(0);
 });
@@ -279,7 +273,7 @@ it('of players and legions with equal scores, the first to reach the score ranks
   Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' }, CLARA);
   for (const uid of [CLARA, ANNA]) {
-    now++;
+    server.now++;
     countDeed(context(uid), deed, 20);
     give(context(uid), '3:10027:250');
   }
@@ -294,24 +288,24 @@ it('pays missions at the end of the day for cities that the legion has taken or 
   const cities = first.cityIds.map((text: string) => Number(text.split('_')[0]));
   expect(factionMissions.filter((one: { settlementTime?: number }) => !one.settlementTime)).toHaveLength(2);
   const legion = legionOf(context())!;
-  for (const id of cities) handOver(server as never, cityById(server as never, id)!, legion.uid);
+  for (const id of cities) handOver(server, cityById(server, id)!, legion.uid);
   // The legion has lost this city again, but a city taken today counts.
-  handOver(server as never, cityById(server as never, cities[0])!, 0);
+  handOver(server, cityById(server, cities[0])!, 0);
   expect(list().factionMissions[0].cityIds).toEqual(cities.map((id: number) => `${id}_1`));
-  now += DAY;
-  passSecond(server as never);
+  server.now += DAY;
+  passSecond(server);
   expect(letters(BORIS).map(([title]) => title)).toContain(first.missionName);
   expect(list().factionMissions[0].uid).not.toBe(first.uid);
 });
 
 it("Sunday's missions count for the prestige of the old week", () => {
-  now = weekStart(now) + WEEK - 3600;
-  passSecond(server as never);
+  server.now = weekStart(server.now) + WEEK - 3600;
+  passSecond(server);
   const [first] = ask('ProtoFaction_FactionGetFactionMissionReq').factionMissions;
   const [id] = first.cityIds.map((text: string) => Number(text.split('_')[0]));
-  handOver(server as never, cityById(server as never, id)!, legionOf(context())!.uid);
-  now += 2 * 3600;
-  passSecond(server as never);
+  handOver(server, cityById(server, id)!, legionOf(context())!.uid);
+  server.now += 2 * 3600;
+  passSecond(server);
   expect(letters().map(([title]) => title)).toContain('Legions by prestige');
   expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').prestige).toBe(0);
 });

@@ -4,7 +4,8 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { Wage } from '../../src/legion/postRules';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
@@ -21,7 +22,7 @@ import { give, pay } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 import '../cities/battleEnds';
 import './legionLeaving';
 
@@ -38,38 +39,33 @@ const CHANGED_MEANWHILE = 601442;
 const POWER_TOO_LOW = 601363;
 const START = 1_700_000_000;
 const pushed: [uid: number, name: string, body: { members?: { playerUid: number }[] }][] = [];
-let now: number;
 let players: Player[];
-let server: object;
+let server: TestServer;
 
 type Name = Extract<RequestName, `ProtoFaction_${string}`>;
 const player = (uid: number) => players[uid - 1];
-const context = (uid: number) => new Context(server as never, player(uid));
+const context = (uid: number) => new Context(server, player(uid));
 const own = (uid: number) => legionOf(context(uid));
 /** The reply, or the text id of a refusal. */
-const ask = (uid: number, name: Name, request: object = {}) => answerOf(name, request, context(uid));
+const ask = <N extends Name>(uid: number, name: N, request?: Init<Request<N>>) => answerOf(name, request, context(uid));
 const found = (uid: number, name: string, iconName: string) =>
   ask(uid, 'ProtoFaction_FactionCreateReq', { name, iconName, iconStr: '1100:1:#ffffff' });
 const join = (uid: number, legion: number, state = 1) =>
-  ask(uid, 'ProtoFaction_FactionJoinReq', { factionUid: legion, state }) as { time: number };
+  ask(uid, 'ProtoFaction_FactionJoinReq', { factionUid: legion, state });
 const decide = (uid: number, other: number, result: number) =>
   ask(uid, 'ProtoFaction_FactionApplyResultReq', { result, playerUid: BigInt(other) });
 
 beforeEach(() => {
-  now = START;
   pushed.length = 0;
   players = [1, 2, 3, 4].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 10, [GOLD]: 1000 });
-  server = {
-    get now() {
-      return now;
-    },
-    ...worldOf(() => players),
+  server = worldOf(() => players, {
+    now: START,
     everyone: players.map((one) => ({
       player: one,
       push: (name: string, body: object) => pushed.push([one.uid, name, body]),
     })),
-  };
+  });
 });
 
 it('founding a legion costs gold and needs a free name and a high enough level', () => {
@@ -90,7 +86,7 @@ it('founding a legion costs gold and needs a free name and a high enough level',
 
 it('sends a new flag to all players at once, but limits the messages when it keeps changing', () => {
   found(ANNA, 'Wolves', 'WLV');
-  now += 60;
+  server.now += 60;
   const told: string[] = [];
   const hear = (
     _name: string,
@@ -100,8 +96,8 @@ it('sends a new flag to all players at once, but limits the messages when it kee
   const flags = ['1100:1:#ff0000', '1100:1:#ffffff', '1100:1:#0000ff'];
   for (const iconStr of flags) ask(ANNA, 'ProtoFaction_FactionSetFlagReq', { iconStr });
   expect(told).toEqual([flags[0]]);
-  now += 5;
-  passSecond(server as never);
+  server.now += 5;
+  passSecond(server);
   expect(told).toEqual([flags[0], flags[2]]);
 
   const founding = context(BORIS);
@@ -150,7 +146,7 @@ it('an officer cannot undo a change of the entry rules that he has not seen', ()
     ask(uid, 'ProtoFaction_FactionSetLimitReq', { limitLv, limitPower: 0n, approve });
   rule(ANNA, 30, 0);
   expect(rule(BORIS, 0, 1)).toBe(Text.HAS_CHANGED);
-  now += 5;
+  server.now += 5;
   rule(BORIS, 30, 1);
   expect(wolves.entry).toMatchObject({ level: 30, approval: true });
 });
@@ -160,13 +156,13 @@ it('members can leave or be dismissed only after some time, and those who leave 
   const wolves = own(ANNA)!;
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
   expect(ask(BORIS, 'ProtoFaction_FactionExitReq')).toEqual({ time: START + 3600 });
-  now += DAY;
+  server.now += DAY;
   expect(ask(ANNA, 'ProtoFaction_FactionExitReq')).toBe(HAND_OVER_FIRST);
   const leaving = context(BORIS);
   answerOf('ProtoFaction_FactionExitReq', {}, leaving);
   expect(leaving.pushesAfterReply).toMatchObject([{ body: { leaveNum: 1 } }]);
-  expect([own(BORIS), join(BORIS, wolves.uid).time, own(BORIS)]).toEqual([null, now + 3600, null]);
-  now += 3600;
+  expect([own(BORIS), join(BORIS, wolves.uid).time, own(BORIS)]).toEqual([null, server.now + 3600, null]);
+  server.now += 3600;
   join(BORIS, wolves.uid);
   expect(own(BORIS)).toBe(wolves);
 
@@ -192,7 +188,7 @@ it('a legion has one leader, who can hand over the post and is replaced after a 
   const impeach = () => ask(CLARA, 'ProtoFaction_FactionImpeachReq');
   expect(impeach(), 'he is there').toBe(3);
   Object.assign(server, { everyone: [] });
-  now += 30 * DAY;
+  server.now += 30 * DAY;
   expect(impeach()).toEqual({ playerName: 'Lord 2' });
   expect(jobs()).toEqual([4, 4, 1]);
   expect(before(CLARA)).toBe('Lord 2,1');
@@ -212,7 +208,7 @@ it('each member can bring a limited amount of legion experience per day', () => 
   expect(ask(ANNA, 'ProtoFaction_FactionGetInfoReq'), 'contribution includes merit that has been spent').toMatchObject({
     info: { exploit: 30 },
   });
-  now += DAY;
+  server.now += DAY;
   give(context(ANNA), '3:10025:5');
   expect(own(ANNA)!.exp).toBe(1005);
 });
@@ -245,15 +241,15 @@ function contest() {
   expect(take(BORIS), 'a new member must wait').toBe(3);
   const { info } = ask(BORIS, 'ProtoFaction_FactionGetInfoReq') as { info: { challengeTime1: number } };
   expect(
-    info.challengeTime1 / 1000 + numberSetting(Setting.CONTEST_PAUSE) - now,
+    info.challengeTime1 / 1000 + numberSetting(Setting.CONTEST_PAUSE) - server.now,
     'the client receives the end of the waiting time',
   ).toBe(3 * DAY);
-  now += 3 * DAY;
+  server.now += 3 * DAY;
   take(BORIS);
   expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
   expect(before(BORIS)).toBe('nobody,1');
   expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
-  now += DAY;
+  server.now += DAY;
   expect(begin()).toBe(POWER_TOO_LOW);
   for (const hero of Object.values(heroesOf(player(CLARA)))) Object.assign(hero, { level: 60, star: 5 });
   attributesOf(player(CLARA))[POWER] = 1 + attributesOf(player(BORIS))[POWER];
@@ -263,7 +259,7 @@ function contest() {
 }
 
 function giveByHand({ uid }: Legion) {
-  ofLegion(server as never, uid, 'posts', () => ({ changed: 0 })).changed = 0;
+  ofLegion(server, uid, 'posts', () => ({ changed: 0 })).changed = 0;
   ask(ANNA, 'ProtoFaction_FactionChangeJobGetTypeReq', { jobGetType: 1 });
 }
 
@@ -274,7 +270,7 @@ it.each<[string, (fight: ReturnType<typeof contest>) => void, (number | undefine
   ['another member has been given the post', ({ appoint }) => appoint(DORA, 3), [1, 4, 4, 3]],
   ['the winner has become deputy', ({ appoint }) => appoint(CLARA, 2), [1, 3, 2, 4]],
   ['the winner leads the legion', ({ appoint }) => appoint(CLARA, 1), [4, 3, 1, 4]],
-  ['the battle ends days later', () => void (now += 2 * DAY), [1, 3, 4, 4]],
+  ['the battle ends days later', () => void (server.now += 2 * DAY), [1, 3, 4, 4]],
   ['the leader now gives the posts', ({ wolves }) => giveByHand(wolves), [1, 3, 4, 4]],
   ['the winner has left the legion', () => ask(CLARA, 'ProtoFaction_FactionExitReq'), [1, 3, undefined, 4]],
 ])('a victory over the holder of a post gives it only to a member who may have it: %s', (_what, meanwhile, jobs) => {
@@ -292,7 +288,7 @@ it('pays the wage of a post once a day, even if its holder changes', () => {
   const wolves = own(ANNA)!;
   wolves.fame = 1;
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
-  const wage = (uid: number) => ask(uid, 'ProtoFaction_FactionGetJobSalaryReq') as { rewardStr: string };
+  const wage = (uid: number) => ask(uid, 'ProtoFaction_FactionGetJobSalaryReq');
   const handOver = (uid: number, to: number) =>
     ask(uid, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(to), jobTitle: 1, jobType: 0, jobSite: 1 });
   const { wages1: ofLeader, wages4: ofMember } = row('FACTION_FAME', 1)!;
@@ -304,7 +300,7 @@ it('pays the wage of a post once a day, even if its holder changes', () => {
     );
   expect(promised()).toEqual([Wage.CLAIMED, Wage.MEMBER_WAGE]);
   expect([wage(BORIS).rewardStr, wage(BORIS)]).toEqual([ofMember, 3]);
-  now += DAY;
+  server.now += DAY;
   expect(promised()).toEqual([Wage.POST_WAGE, Wage.POST_WAGE]);
   expect([wage(BORIS).rewardStr, wage(ANNA).rewardStr]).toEqual([ofLeader, ofMember]);
 });
@@ -317,11 +313,11 @@ it('an officer who has seen a post free cannot replace its new holder, and a hol
     ask(by, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(to), jobTitle, jobType: 1, jobSite: 1 });
   give(ANNA, BORIS, 2);
   give(ANNA, CLARA, 3);
-  now += 1;
+  server.now += 1;
   expect(give(BORIS, DORA, 3)).toBe(CHANGED_MEANWHILE);
   expect(give(BORIS, CLARA, 4), 'the post before that one').toBe(CHANGED_MEANWHILE);
   expect([members[CLARA].job, members[DORA].job]).toEqual([3, 4]);
-  now += 5;
+  server.now += 5;
   give(BORIS, DORA, 3);
   expect([members[CLARA].job, members[DORA].job]).toEqual([4, 3]);
   expect(before(CLARA)).toBe('Lord 2,0');
@@ -342,9 +338,9 @@ it('entry rules of a former leader end when a computer player leads the legion',
   const wolves = own(ANNA)!;
   const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
   players.push(lord);
-  addMember(server as never, wolves, lord);
+  addMember(server, wolves, lord);
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 10n ** 12n, approve: 0 });
-  const shown = () => ask(BORIS, 'ProtoFaction_FactionGetListReq') as { factions: { limitLv: number }[] };
+  const shown = () => ask(BORIS, 'ProtoFaction_FactionGetListReq');
   expect([join(BORIS, wolves.uid), shown().factions[0].limitLv]).toEqual([Text.HAS_CHANGED, 99]);
   ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {
     playerUid: BigInt(FIRST_COMPUTER_PLAYER),
@@ -352,7 +348,7 @@ it('entry rules of a former leader end when a computer player leads the legion',
     jobType: 0,
     jobSite: 1,
   });
-  now += DAY;
+  server.now += DAY;
   ask(ANNA, 'ProtoFaction_FactionExitReq');
   expect(shown().factions[0].limitLv).toBeLessThan(10);
   join(BORIS, wolves.uid);
@@ -370,7 +366,7 @@ it.each([
   if (isHis) {
     const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
     players.push(lord);
-    addMember(server as never, wolves, lord);
+    addMember(server, wolves, lord);
     ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {
       playerUid: BigInt(FIRST_COMPUTER_PLAYER),
       jobTitle: 1,
@@ -378,13 +374,13 @@ it.each([
       jobSite: 1,
     });
   }
-  handOver(server as never, cityById(server as never, 1)!, wolves.uid);
-  now += 30 * DAY;
+  handOver(server, cityById(server, 1)!, wolves.uid);
+  server.now += 30 * DAY;
   ask(BORIS, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 0n, approve: 0 });
   ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: 1 });
   ask(BORIS, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(CLARA), jobTitle: 3, jobType: 0, jobSite: 1 });
   const { job } = wolves.members[CLARA];
   ask(BORIS, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: BigInt(CLARA) });
-  const kept = [wolves.entry.level < 99, cityById(server as never, 1)!.owner === wolves.uid, job === 4, !!own(CLARA)];
+  const kept = [wolves.entry.level < 99, cityById(server, 1)!.owner === wolves.uid, job === 4, !!own(CLARA)];
   expect(kept).toEqual(Array(4).fill(isHis));
 });

@@ -1,6 +1,5 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
-import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { allOrNothing } from '../core/atOnce';
 import { Context } from '../core/Context';
@@ -29,12 +28,13 @@ import { everyLegion, isLegionFull, legionOf } from '../legion/legions';
 import { addMember, foundLegion, leaveLegion } from '../legion/membership';
 import { FIRST_UID, isComputerPlayer } from '../core/uids';
 import { Job } from '../../src/legion/postRules';
-import { answerOf } from '../testing/answerOf';
+import { type Ask, answerOf } from '../testing/answerOf';
 import { startSeason } from '../core/season';
 import { WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 import { dataFolder } from '../testing/dataFolder';
 import { worldLevel } from './worldLevel';
 import { disguiseMarch } from '../field/otherRealms';
+import { logInAs } from '../testing/logInAs';
 
 const START = Date.UTC(2030, 0, 1);
 
@@ -97,7 +97,7 @@ it('derives the level of the world from the leading players; earlier events keep
   }
   expect([levels.at(-1)! > first, worldLevel(server, START / 1000)]).toEqual([true, first]);
   expect(levels).toEqual([...levels].sort((a, b) => a - b));
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const player = logInAs(server, 'livia');
   const context = new Context(server, player);
   expect(answerOf('ProtoPlayer_PlayerSyncLocalAttrReq', {}, context)).toMatchObject({
     attrs: { 20195: levels.at(-1) },
@@ -109,9 +109,8 @@ it("measures bosses and the world's level only when all computer players exist a
   vi.useFakeTimers({ toFake: ['Date'], now: begins });
   const server = await startServer({ lords: 40, begins: begins / 1000 });
   onTestFinished(() => server.close());
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  const army = () =>
-    answerOf('ProtoWorldBoss_DemonArmyTrialInfoReq', {}, new Context(server, player)) as Record<string, number>;
+  const player = logInAs(server, 'livia');
+  const army = () => answerOf('ProtoWorldBoss_DemonArmyTrialInfoReq', {}, new Context(server, player));
   const strengths = (day: number) => {
     vi.setSystemTime(begins + day * DAY * 1000);
     passSecond(server);
@@ -132,7 +131,7 @@ it("measures bosses and the world's level only when all computer players exist a
 
 it('shows profiles of computer players, but lets no client log in as one', async () => {
   const server = await worldWith(5);
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const player = logInAs(server, 'livia');
   const [lord] = computerPlayersOf(server);
   const context = new Context(server, player);
   expect(answerOf('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: BigInt(lord.uid) }, context)).toMatchObject({
@@ -142,15 +141,14 @@ it('shows profiles of computer players, but lets no client log in as one', async
   expect(answerOf('ProtoPlayer_PlayerComparePlayerReq', { otherPlayerUid: BigInt(lord.uid) }, context)).toMatchObject({
     playerInfos: [{ playerUid: player.uid }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
   });
-  expect(() => server.login({ address: '' } as never, { passport: '', password: '' } as never)).toThrow('refused');
+  expect(() => logInAs(server, '', '')).toThrow('refused');
 });
 
 it('shows players of all four servers in a season, as in the rankings', async () => {
   const server = await worldWith(5);
   startSeason(server);
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  const ask = <N extends RequestName>(name: N, request: object) =>
-    answerOf(name, request, new Context(server, player)) as Reply<N>;
+  const player = logInAs(server, 'livia');
+  const ask: Ask = (name, request) => answerOf(name, request, new Context(server, player));
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 1, count: 50 });
   expect(new Set(rank!.templateRank.map(({ serverId }) => serverId)).size).toBe(4);
   for (const { playerUid, name, icon, serverId } of rank!.templateRank) {
@@ -187,9 +185,8 @@ it("sends as many teams of other servers to a season's war as players bring, and
 it('shows the leader and the heroes of teams from other servers on the field map', async () => {
   const server = await worldWith(5);
   const march = disguiseMarch(marchOfComputerPlayer(computerPlayersOf(server)[0], server.now), 3);
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  const ask = <N extends RequestName>(name: N, request: object) =>
-    answerOf(name, request, new Context(server, player)) as Reply<N>;
+  const player = logInAs(server, 'livia');
+  const ask: Ask = (name, request) => answerOf(name, request, new Context(server, player));
   const uid = BigInt(march.leader.uid);
   expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid })).toMatchObject({ name: march.leader.name, serverId: 3 });
   const { heroInfos } = ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: uid, heroUidStr: march.key });
@@ -217,9 +214,7 @@ it("always keeps places for new players in computer players' legions, and founds
   const legion = () => everyLegion(server)[0];
   const members = () => Object.values(legion().members);
   legion().level = 1;
-  const [away, here] = ['away', 'here'].map((passport) =>
-    server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
-  );
+  const [away, here] = ['away', 'here'].map((passport) => logInAs(server, passport));
   for (const player of [away, here]) addMember(server, legion(), player);
   legion().members[away.uid].seen -= 15 * DAY;
   for (let second = 0; second < 4; second++) passSecond(server);
@@ -245,9 +240,7 @@ it("computer players leave a player's full legion for new members, except in a w
   ofLords.level = 5;
   for (const other of others)
     for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
-  const [founder, friend] = ['founder', 'friend'].map((passport) =>
-    server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
-  );
+  const [founder, friend] = ['founder', 'friend'].map((passport) => logInAs(server, passport));
   const own = foundLegion(server, founder, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
   const free = () => computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
   for (const player of [friend, ...free().slice(0, 18)]) addMember(server, own, player);
@@ -289,7 +282,7 @@ it("computer players in a player's legion make room for ten new members at once,
   for (const other of everyLegion(server))
     for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
   const newPlayer = (passport: string) => {
-    const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
+    const player = logInAs(server, passport);
     attributesOf(player)[LEVEL] = 10;
     return player;
   };
@@ -311,7 +304,7 @@ it("computer players in a player's legion make room for ten new members at once,
 it('lists each computer player in one legion only, and repairs the lists of older worlds', async () => {
   const data = dataFolder();
   const server = await startServer({ data, lords: 40 });
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const player = logInAs(server, 'livia');
   const own = foundLegion(server, player, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
   vi.useFakeTimers({ toFake: ['Date'] });
   for (let day = 0; day < 20; day++) {

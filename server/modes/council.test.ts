@@ -25,7 +25,7 @@ describe('the council of war', () => {
   let lord: ReturnType<typeof fighter>;
   const info = () => lord.ask('ProtoPlayer_PlayerGetInteriorInfoReq').reply.interior;
   const order = (atkInfo: Record<number, string>) => lord.ask('ProtoPlayer_PlayerInteriorMopupReq', { atkInfo });
-  const left = () => attemptsLeft(new Context(lord.server as never, lord.player), TRIALS);
+  const left = () => attemptsLeft(new Context(lord.server, lord.player), TRIALS);
 
   beforeEach(() => {
     lord = fighter();

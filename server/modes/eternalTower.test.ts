@@ -11,9 +11,10 @@ import { runHabits } from '../lords/lords';
 import { mailboxOf } from '../social/mailbox';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
-import { answerOf } from '../testing/answerOf';
+import { type Ask, answerOf } from '../testing/answerOf';
 import { fighter } from '../testing/fighter';
 import { eternalTowerOf } from './towerTeams';
+import { logInAs } from '../testing/logInAs';
 
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 
@@ -67,7 +68,7 @@ it('computer players hold places and drive players out; prizes are given and the
     passSecond(server);
   };
   later(0);
-  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const player = logInAs(server, 'livia');
   attributesOf(player)[LEVEL] = 60;
   const strength = (level: number, star: number) => {
     for (const hero of Object.values(heroesOf(player)))
@@ -75,14 +76,8 @@ it('computer players hold places and drive players out; prizes are given and the
   };
   const attack = (layer: number, position: number) =>
     ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1, params: `${layer},${position}` });
-  const ask = (name: Parameters<typeof answerOf>[0], request: object = {}) =>
-    answerOf(name, request, new Context(server, player)) as never as Record<string, never>;
-  const look = () =>
-    ask('ProtoCampaign_CampaignTowerForeverInfoReq') as never as {
-      towerForeverObj: { playerUid: number; layer: number; position: number; power: number }[];
-      ownTowerForeverObj: { layer: number; beforeLayer: number }[];
-      highPass: number;
-    };
+  const ask: Ask = (name, request) => answerOf(name, request, new Context(server, player));
+  const look = () => ask('ProtoCampaign_CampaignTowerForeverInfoReq');
   const seated = look().towerForeverObj;
   expect(seated.length).toBeGreaterThan(10);
   const powerAt = (layers: number[]) =>

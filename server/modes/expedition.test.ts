@@ -29,9 +29,7 @@ it('wounds are kept between battles until the run is reset', () => {
   for (const uid of others) wounds[uid].hp = 5000;
   wounds[first].hp = 0;
   const { reply } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1 });
-  expect(reply.atkInfos.map(({ heroInfo }: { heroInfo: { heroUid: string } }) => heroInfo.heroUid).sort()).toEqual(
-    others.sort(),
-  );
+  expect(reply.atkInfos.map(({ heroInfo }) => heroInfo.heroUid).sort()).toEqual(others.sort());
   // If the player leaves a battle early, all its heroes have fallen.
   const report = (star: number) => ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 1, star });
   report(0);

@@ -20,8 +20,8 @@ const OF_FEW = 92;
 it('stages are fought in their order and rewarded once, while the activity is running', () => {
   const { player, server, fight } = fighter();
   Object.assign(server, { openedAt: server.now });
-  startedByHand(server as never)[PLAN] = server.now;
-  const run = runningActivities(new Context(server as never, player)).find(({ plan }) => plan.id === PLAN)!;
+  startedByHand(server)[PLAN] = server.now;
+  const run = runningActivities(new Context(server, player)).find(({ plan }) => plan.id === PLAN)!;
   const go = (stage: number) => fight(TYPE, stage, String(run.activityId));
   expect(go(102)).toBe('closed');
   const before = countInBag(player, SOULS);
@@ -35,10 +35,8 @@ it('stages are fought in their order and rewarded once, while the activity is ru
 
 it('a stage that excludes some heroes refuses a team with one of them', () => {
   const { player, server, fight } = fighter();
-  startedByHand(server as never)[OF_FEW] = server.now;
-  const { activityId } = runningActivities(new Context(server as never, player)).find(
-    ({ plan }) => plan.id === OF_FEW,
-  )!;
+  startedByHand(server)[OF_FEW] = server.now;
+  const { activityId } = runningActivities(new Context(server, player)).find(({ plan }) => plan.id === OF_FEW)!;
   const GUARD = 1;
   const go = (admit: (job: number) => boolean) => {
     const team = Object.entries(heroesOf(player)).filter(([, { id }]) => admit(row('HERO', id)!.job));

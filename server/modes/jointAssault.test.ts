@@ -8,18 +8,18 @@ import { attemptsLeft } from './attempts';
 import { Context } from '../core/Context';
 import './jointAssault';
 import './jointAssaultRequests';
-import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { fighter } from '../testing/fighter';
+import { replyTo } from '../testing/answerOf';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 let own: ReturnType<typeof fighter>;
 let friend: Player;
 
 const asFriend = (name: Extract<RequestName, `ProtoOrganize_${string}`>, request: object) =>
-  handlerOf(name)!(request as never, new Context(own.server as never, friend)) as {
+  replyTo(name, request, new Context(own.server, friend)) as {
     info: { uid: number; password: string; otherInfos: string[] };
   };
 
@@ -33,7 +33,7 @@ beforeEach(() => {
   own.server.playerByUid = (uid) => (uid === 8 ? friend : playerByUid(uid));
 });
 
-const left = () => attemptsLeft(new Context(own.server as never, own.player), TYPE);
+const left = () => attemptsLeft(new Context(own.server, own.player), TYPE);
 
 it('each member of a team fights the same enemy and is rewarded once', () => {
   const { ask, fight } = own;
@@ -112,7 +112,7 @@ it('a member who goes offline leaves the room to the others', () => {
   asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '' });
   const later = (seconds: number) => {
     server.now += seconds;
-    passSecond(server as never);
+    passSecond(server);
     const room = ask('ProtoOrganize_OrganizeGetInfoReq', { uid: info.uid }).reply.info;
     return room?.otherInfos.map((text: string) => parseInt(text));
   };
@@ -135,11 +135,11 @@ it('players can offer to assist in three stages that they have won, and helpers 
   const push = vi.fn();
   Object.assign(server, { everyone: [{ player, push }] });
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
-  passSecond(server as never);
+  passSecond(server);
   expect(push).not.toHaveBeenCalled();
   attributesOf(player)[POWER] = row('FB_TEAM_WORD', 2)!.power_show;
   server.now += HOUR;
-  passSecond(server as never);
+  passSecond(server);
   const left = expect.objectContaining({ surplusAssistCount: 2 });
   expect(push, 'he is called upon').toHaveBeenCalledWith('ProtoOrganize_OrganizeGetMainInfoReq', left);
 });

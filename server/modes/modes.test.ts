@@ -37,7 +37,7 @@ const modes: Record<string, Mode> = {
     info: 'ProtoCampaign_CampaignClassicInstanceInfoReq',
     first({ ask }) {
       const { chaptersInfo } = ask('ProtoCampaign_CampaignClassicInstanceInfoReq').reply;
-      return [100 * chaptersInfo.find(({ open }: { open: number }) => open).id + 1];
+      return [100 * chaptersInfo.find(({ open }) => open)!.id + 1];
     },
   },
   'endless trial': {

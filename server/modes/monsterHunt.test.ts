@@ -16,6 +16,7 @@ import { startServer } from '../main';
 import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
+import { logInAs } from '../testing/logInAs';
 
 const WAITING = 0;
 const SUMMONED = 11;
@@ -28,14 +29,14 @@ async function field() {
   // Start at the beginning of a day, so that none ends during a test.
   server.clockOffset += nextDay(server.now) - server.now;
   const lord = (passport: string, star: number) => {
-    const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
+    const player = logInAs(server, passport);
     Object.assign(attributesOf(player), { [LEVEL]: 60, [STAMINA]: 0, [GOLD]: 1000 });
     for (const hero of Object.values(heroesOf(player)))
       Object.assign(hero, { level: 10 * star, star, rank: 2 * star, skills: Array(4).fill(star) });
     const group = Object.assign(newGroup(player, 0), { heroes: `${Object.keys(heroesOf(player)).join()},-1` });
     groupsOf(player).all[group.uid] = group;
     const ask = (name: string, request: object = {}) =>
-      answerOf(name as RequestName, request, new Context(server, player)) as never as Record<string, never>;
+      answerOf(name as RequestName, request, new Context(server, player)) as Record<string, never>;
     const march = (slot: { cell: number }) => {
       const { x, y } = cellOfKey(slot.cell);
       return ask('ProtoQinHuangTreasure_TreasureHuntMonsterReq', {

@@ -31,15 +31,13 @@ it('the next level opens when the player has reached its level', () => {
 it('a card allows one duel of a single hero a day; its stars count towards the reward of the day', () => {
   const { player, server, ask, fight } = fighter();
   server.now = at('2026-12-22T12:00:00');
-  const own = duelsOf(new Context(server as never, player));
+  const own = duelsOf(new Context(server, player));
   const { uid } = Object.values(heroesOf(player)).find(({ id }) => id === 1001)!;
   own.cards = [{ heroId: 1001, done: false }];
   const claim = () => ask('ProtoDianFeng_DianFengDarwTodayAwardReq');
   expect(claim().refused).toBe(true);
   const { reply } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
-  expect(reply.atkInfos.map(({ heroInfo }: { heroInfo: { heroUid: string } }) => heroInfo.heroUid)).toEqual([
-    String(uid),
-  ]);
+  expect(reply.atkInfos.map(({ heroInfo }) => heroInfo.heroUid)).toEqual([String(uid)]);
   expect(fight(TYPE, 11)).toBe(3);
   expect(fight(TYPE, 12)).toBe('closed');
   expect(claim().refused).toBeUndefined();
@@ -68,20 +66,20 @@ it.each([
 ])('a duel counts even if %s during the battle', (_what, time, passed) => {
   const { player, server, ask } = fighter();
   server.now = at(time);
-  duelsOf(new Context(server as never, player)).cards = [{ heroId: 1001, done: false }];
+  duelsOf(new Context(server, player)).cards = [{ heroId: 1001, done: false }];
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
   server.now += passed;
   const report = () =>
     ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 11, star: 3, validStr: 'x' }).reply;
   expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
-  expect(duelsOf(new Context(server as never, player))).toMatchObject({ won: { 1001: 1 }, stars: 3 });
+  expect(duelsOf(new Context(server, player))).toMatchObject({ won: { 1001: 1 }, stars: 3 });
   expect(report().star).toBe(0);
 });
 
 it('a player who draws new cards has left his duel', () => {
   const { player, server, ask } = fighter();
   server.now = at('2026-12-22T12:00:00');
-  const own = duelsOf(new Context(server as never, player));
+  const own = duelsOf(new Context(server, player));
   own.cards = [{ heroId: 1001, done: false }];
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
   expect(ask('ProtoDianFeng_DianFengRefreshReq').refused).toBeUndefined();

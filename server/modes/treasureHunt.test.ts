@@ -7,6 +7,7 @@ import '../profile/vipRequests';
 import { heroesOf, newHero } from '../heroes/heroes';
 import { countInBag } from '../player/rewards';
 import { row, table } from '../core/tables';
+import type { Answer } from '../testing/answerOf';
 import { fighter } from '../testing/fighter';
 
 const COIN = 20814;
@@ -38,7 +39,8 @@ function hunter() {
     lord.ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: column, params });
     const report = { type: TYPE, instId: column, star: 3, validStr: 'x' };
     const { pushed } = lord.ask('ProtoCampaign_CampaignBattleCallBackReq', report);
-    return pushed.find(({ name }) => name === 'ProtoCampaign_CampaignExplorationStepRowReq')?.body;
+    const name = 'ProtoCampaign_CampaignExplorationStepRowReq';
+    return pushed.find((push) => push.name === name)?.body as Answer<typeof name> | undefined;
   };
   const run = () => {
     for (;;) {

@@ -16,7 +16,7 @@ const SURVEY = 57;
 it('refuses requests for functions and events below the level that opens them', () => {
   const { player, server, context, ask } = testPlayer();
   const survey = row('ACTIVITY_PLAN', SURVEY)!;
-  startedByHand(server as never)[survey.id] = server.now;
+  startedByHand(server)[survey.id] = server.now;
   const join = () => needRunning(context(), runOf(context(), survey)!.activityId);
   const upgrade = () => ask('ProtoHero_HeroUpgradePictureReq', { type: 1, uid: 0n });
   const raiseStar = () => ask('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: 101 });

@@ -1,32 +1,34 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { bonusesOf } from '../player/bonuses';
-import type { Context } from '../core/Context';
+import { Context } from '../core/Context';
 import './frameRequests';
 import './login';
 import './military';
 import './profileRequests';
 import './reputation';
 import '../player/signRequests';
-import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
 import { heroesOf } from '../heroes/heroes';
 import { shownVip } from '../player/preferences';
 import { bagOf } from '../player/rewards';
 import { testPlayer } from '../testing/lord';
+import { replyTo } from '../testing/answerOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 let player: Player;
+let server: TestServer;
 let context: Context;
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'cato', created: 0, slices: {} }, () => {});
-  const server = { forDevelopers: false };
-  context = { player, server, now: 1_000_000, given: [], push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  server = worldOf(() => [player], { now: 1_000_000 });
+  context = new Context(server, player);
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
 });
 
-const ask = (name: string, body = {}): any =>
-  handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
+const ask = (name: string, body = {}): any => replyTo(`ProtoPlayer_Player${name}Req` as RequestName, body, context);
 
 it('raises reputation stage by stage, keeps surplus experience for the next level, and unlocks frames', () => {
   bagOf(player)[20091] = 1000;
@@ -52,7 +54,7 @@ it('promotes a player at the last star, and gives the reward of each rank once a
   ask('MilitaryDayReward', { id: 100 });
   expect(() => ask('MilitaryDayReward', { id: 100 })).toThrow('refused');
   expect(ask('MilitaryInfo').reward).toBe('0,1');
-  Object.assign(context, { now: 1_000_000 + 86_400 });
+  server.now += 86_400;
   expect(ask('MilitaryInfo').reward).toBe('1,1');
 });
 
@@ -63,7 +65,7 @@ it('allows frames only after their activation; their bonus ends when they expire
   ask('ActivateTitle', { titleId: 4 });
   expect(helps()).toBe(true);
   expect(ask('UseTitle', { titleId: 4 })).toEqual({ titleId: 4 });
-  Object.assign(context, { now: 1_000_000 + 8 * 86_400 });
+  server.now += 8 * 86_400;
   expect(ask('TitleInfo').titleId).toBe(0);
   expect(helps()).toBe(false);
 });
@@ -72,14 +74,14 @@ it("accepts a gift code once, and developers' codes only on a server for develop
   ask('ActivateGift', { code: ' welcome ' });
   expect(bagOf(player)[20091]).toBe(10);
   for (const code of ['WELCOME', 'toString', 'ARMOURY']) expect(() => ask('ActivateGift', { code })).toThrow('refused');
-  Object.assign(context.server, { forDevelopers: true });
+  server.forDevelopers = true;
   ask('ActivateGift', { code: 'ARMOURY' });
 });
 
 it('hides the VIP level if the player wants it', () => {
   attributesOf(player)[VIP_LEVEL] = 5;
   const shown = [1, 2].map((checkStatus) => {
-    handlerOf('ProtoServer_SetSystemConfigurationReq')!({ defineType: 3, checkStatus } as never, context);
+    replyTo('ProtoServer_SetSystemConfigurationReq', { defineType: 3, checkStatus }, context);
     return shownVip(player);
   });
   expect(shown).toEqual([5, 0]);
@@ -91,14 +93,13 @@ it.each([
   ['who has rated the game', 'GetComRwdSign', { key: 'guideUserRatings' }, 100],
 ])('thanks him once %s', (_who, name, request, gold) => {
   const before = attributesOf(player)[GOLD];
-  Object.assign(context.server, { editions: [105] });
+  server.editions = [105];
   ask(name, request);
   expect(attributesOf(player)[GOLD] - before).toBe(gold);
   expect(() => ask(name, request)).toThrow('refused');
 });
 
 it('rewards bound phones and ratings only where players use an app', () => {
-  Object.assign(context.server, { editions: [] });
   expect(() => ask('BindPhoneReward')).toThrow('refused');
   expect(() => ask('GetComRwdSign', { key: 'guideUserRatings' })).toThrow('refused');
 });

@@ -6,10 +6,10 @@ import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './inn';
 import { Player } from '../core/Player';
-import { WorldSlices } from '../core/WorldSlices';
 import { recruitsOf } from './recruits';
 import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 
 const VOUCHER = 20164;
 
@@ -37,7 +37,10 @@ const ask = (name: string, request: object = {}) =>
   answerOf(
     `ProtoHero_${name}` as RequestName,
     request,
-    new Context({ now, openedAt: now - 27 * DAY, world: new WorldSlices() } as never, player),
+    new Context(
+      worldOf(() => [player], { now, openedAt: now - 27 * DAY }),
+      player,
+    ),
   ) as Answer & number;
 
 const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Text } from '../../src/core/texts';
 import { PubTab } from '../../src/recruit/PubTab';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import '../heroes/heroRequests';
@@ -13,6 +14,7 @@ import { recruitsOf } from './recruits';
 import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 import { testPlayer } from '../testing/lord';
 
 const WINE = 20121;
@@ -38,8 +40,11 @@ interface Answer {
 }
 
 /** Returns the reply, or the text id of a refusal. */
-function ask(name: RequestName, request: object): Answer & number {
-  context = new Context({ now } as never, player);
+function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer & number {
+  context = new Context(
+    worldOf(() => [player], { now }),
+    player,
+  );
   return answerOf(name, request, context) as never;
 }
 

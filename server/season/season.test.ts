@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { SERVER_RANKING } from '../../src/pvp/seasonRules';
-import type { Reply, RequestName } from '../../src/proto/Proto';
-import { startSeason, type Season, seasonAt } from '../core/season';
+import type { Reply } from '../../src/proto/Proto';
+import { startSeason, seasonAt } from '../core/season';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import '../cities/cityBattleRequests';
@@ -20,29 +20,29 @@ import './seasonRequests';
 import './seasonGoals';
 import './seasonEnds';
 import { groupsOf, newGroup } from '../troops/groups';
-import { handlerOf, addFollowingChanges, sendAtLogin } from '../core/handlers';
+import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { partOf, Work, countSeasonWork } from './rivalry';
 import { contributors } from './serverRankings';
 import { passSecond } from '../core/seconds';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
+import { type Ask, replyTo } from '../testing/answerOf';
 
 const OPENED = 20_000 * DAY;
 
 let player: Player;
 let others: Player[];
-let server: { now: number; openedAt: number; readonly season: Season | null };
+let server: TestServer;
 
-const ask = <N extends RequestName>(name: N, request: object = {}) =>
-  handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
+const ask: Ask = (name, request) => replyTo(name, request, new Context(server, player));
 
 const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
 
 /** Calls `tell`, and returns the message about the season that it has added to the context. */
 function seasonMessage(tell: (context: Context) => void) {
-  const context = new Context(server as never, player);
+  const context = new Context(server, player);
   tell(context);
   return context.pushesAfterReply.find(({ name }) => name === 'ProtoFourWar_FourWarWgbyReq')?.body as
     | Reply<'ProtoFourWar_FourWarWgbyReq'>
@@ -52,24 +52,20 @@ function seasonMessage(tell: (context: Context) => void) {
 beforeEach(() => {
   player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
   others = [];
-  const state = { now: OPENED, openedAt: OPENED, everyone: [], pushToAll() {}, report: console.error };
-  server = Object.defineProperty(
-    Object.assign(
-      worldOf(() => [player, ...others]),
-      state,
-    ),
-    'season',
-    {
-      get: () => seasonAt(server as never),
+  server = worldOf(() => [player, ...others], {
+    now: OPENED,
+    openedAt: OPENED,
+    get season() {
+      return seasonAt(server);
     },
-  ) as never;
+  });
 });
 
 it('runs a whole season: counts deeds, pays goals once, pays the best, and resets everything for the next season', () => {
   expect([login().scope, server.season]).toEqual([undefined, null]);
   expect(login().fourwarInfo[2]).toMatch(/^0\|Highmoor\|/);
   server.now = OPENED + 42 * DAY + 6 * 3600;
-  passSecond(server as never);
+  passSecond(server);
   const { scope, fourwarInfo } = login();
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
   expect(seasonMessage(sendAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
@@ -77,7 +73,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   // A goal is paid only once, and only after it is reached.
   const claim = (type = 'ach') => ask('ProtoFourWar_FourWarWgbyReq', { type, id: 10201 });
   expect(() => claim()).toThrow('refused');
-  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
+  countDeed(new Context(server, player), Deed.BATTLE_WON, 50);
   expect(seasonMessage(addFollowingChanges)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
   expect(claim().dts[0].history.season.his).toEqual({ ach_10201: 1 });
   for (const type of ['ach', 'a1', 'constructor']) expect(() => claim(type), type).toThrow('refused');
@@ -88,16 +84,16 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   expect(() => ask('ProtoCrossRank_CrossServerResultReq')).toThrow('refused');
 
   // The season ends correctly without any requests on the other days.
-  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 5000);
+  countDeed(new Context(server, player), Deed.BATTLE_WON, 5000);
   server.now = OPENED + 56 * DAY + 6 * 3600;
-  passSecond(server as never);
+  passSecond(server);
   expect(login()).toMatchObject({ crossShowState: true });
   const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
   expect([issue, fourRank.length, gloryList.map(({ name }) => name)]).toEqual([1, 4, [`Lord ${player.uid}`]]);
   expect(Number(fourRank[0].value)).toBeGreaterThan(Number(fourRank[3].value));
   const titles = mailboxOf(player, server.now).mails.map(({ title }) => title);
   expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
-  passSecond(server as never);
+  passSecond(server);
   expect(mailboxOf(player, server.now).mails).toHaveLength(titles.length);
   for (let i = 0; i < 2; i++) for (const tell of [sendAtLogin, addFollowingChanges]) seasonMessage(tell);
   const unclaimed = mailboxOf(player, server.now).mails.filter(({ text }) => text.includes('Goals of the season'));
@@ -112,7 +108,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
 });
 
 it('checks achievements about the heroes in one group and about the level of monsters', () => {
-  startSeason(server as never);
+  startSeason(server);
   const claim = (id: number) => () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id });
   const heroes = Object.values(heroesOf(player)).slice(0, 3);
   const group = { uid: 1, heroes: heroes.map(({ uid }) => uid).join() };
@@ -121,8 +117,7 @@ it('checks achievements about the heroes in one group and about the level of mon
   for (const hero of heroes) hero.star = 8;
   expect(claim(10301)).not.toThrow();
 
-  const beat = (level: number) =>
-    countSeasonWork(server as never, player.uid, Work.HUNT, 10, { [`10105_${level}`]: 10 });
+  const beat = (level: number) => countSeasonWork(server, player.uid, Work.HUNT, 10, { [`10105_${level}`]: 10 });
   beat(11);
   expect(claim(20501)).toThrow('refused');
   beat(12);
@@ -130,7 +125,7 @@ it('checks achievements about the heroes in one group and about the level of mon
 });
 
 it('lets a legion of players lead the ranking of all four servers', () => {
-  startSeason(server as never);
+  startSeason(server);
   Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 4, count: 10 });
@@ -138,39 +133,39 @@ it('lets a legion of players lead the ranking of all four servers', () => {
 });
 
 it('ranks the player first who has reached the same points earlier', () => {
-  startSeason(server as never);
+  startSeason(server);
   others = [new Player({ uid: 500_008, account: 'b', created: 0, slices: {} }, () => {})];
   for (const { uid } of [...others, player]) {
     server.now += 60;
-    countSeasonWork(server as never, uid, Work.BATTLE);
+    countSeasonWork(server, uid, Work.BATTLE);
   }
-  expect(contributors(server as never, server.season!).map(({ uid }) => uid)).toEqual([500_008, 500_007]);
+  expect(contributors(server, server.season!).map(({ uid }) => uid)).toEqual([500_008, 500_007]);
 });
 
 it('starts a season at once when a developer asks for it', () => {
-  startSeason(server as never);
+  startSeason(server);
   expect(server.season).toMatchObject({ issue: 1, start: OPENED, end: OPENED + 14 * DAY });
 });
 
 it('counts a city war when a group fights in it, not when the group is sent', () => {
-  startSeason(server as never);
+  startSeason(server);
   Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
   player.slice('campaign', () => ({ 1: { stars: Array(6).fill(3), heroStars: [], passedAt: 1, taken: [] } }));
   const [hero] = Object.keys(heroesOf(player));
   groupsOf(player).all[1] = Object.assign(newGroup(player, 1), { heroes: `${hero},-1,-1,-1,-1,-1` });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  const city = cityById(server as never, 1)!;
-  handOver(server as never, city, legionOf(new Context(server as never, player))!.uid);
-  const wars = () => partOf(new Context(server as never, player)).counts[Work.CITY_WAR] ?? 0;
+  const city = cityById(server, 1)!;
+  handOver(server, city, legionOf(new Context(server, player))!.uid);
+  const wars = () => partOf(new Context(server, player)).counts[Work.CITY_WAR] ?? 0;
   ask('ProtoCityWar_CityWarEnterReq', { cityId: 1 });
   const send = () => ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.DEFENCE, groupUid: 1 });
   const { groupUid } = send();
   ask('ProtoCityWar_CityWarRetreatSingleGroupReq', { groupUid });
   send();
   expect(wars()).toBe(0);
-  beginWar(server as never, city, 0);
+  beginWar(server, city, 0);
   const attacker = { player: 0, group: 0, side: Side.ATTACK, power: 1e9 };
-  city.troops.push(attacker as never);
-  for (let i = 0; i < 200; i++, server.now++) passSecond(server as never);
+  city.troops.push(attacker);
+  for (let i = 0; i < 200; i++, server.now++) passSecond(server);
   expect(wars()).toBe(1);
 });

@@ -6,6 +6,7 @@ import { advanceAuction } from './auction';
 import { heldGold } from './auctionBids';
 import { sendWon } from './auctionResults';
 import { auctionInfo, type AuctionRecord, bidderOf } from './auctionHouse';
+import type { RequestName } from '../../src/proto/Proto';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { startServer } from '../main';
@@ -16,6 +17,7 @@ import { row, table } from '../core/tables';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
+import { logInAs } from '../testing/logInAs';
 
 const NAMES = ['anna', 'boris', 'chloe', 'dara'];
 /** A Monday, when an auction begins. */
@@ -29,14 +31,14 @@ const open = async (data?: string, now = START) => {
   server = await startServer({ data, begins: now });
   setTime(now);
   return NAMES.map((passport) => {
-    const player = server.login({} as never, { passport, password: 'x' } as never)!;
+    const player = logInAs(server, passport);
     attributesOf(player)[LEVEL] = 11;
     return player;
   });
 };
 const setTime = (now: number) => (server.clockOffset += now - server.now);
 const ask = (player: Player, name: string, request = {}) =>
-  answerOf(`ProtoAuction_Auction${name}Req` as never, request, new Context(server, player));
+  answerOf(`ProtoAuction_Auction${name}Req` as RequestName, request, new Context(server, player));
 const bid = (player: Player, auctionUid: number, auctionPrice: number) =>
   ask(player, 'BiddingAuctionItem', { auctionUid: BigInt(auctionUid), auctionPrice });
 const listings = (player: Player) => auctionInfo(new Context(server, player)).auctionInfo;

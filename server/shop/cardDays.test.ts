@@ -21,7 +21,7 @@ function newOwner() {
   const buy = (product: number, plan = 0) => {
     const run = runningActivities(context()).find((one) => one.plan.id === plan);
     const { order } = placeOrder(context(), product, run ? String(run.activityId) : '');
-    expect(openOrder(server as never, order.id) && settleOrder(server as never, order.id)).toBe(true);
+    expect(openOrder(server, order.id) && settleOrder(server, order.id)).toBe(true);
   };
   const letters = () =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'What you had still to claim');

@@ -39,9 +39,9 @@ function buyAtRandom(seed: number) {
   const random = seeded(seed);
   const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
   const { player, server, context, ask } = testPlayer({ level: 20 });
-  for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server as never)[id] = 0;
+  for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server)[id] = 0;
   server.now += Math.floor(random() * DAY);
-  startedByHand(server as never)[DISCOUNTS] = server.now;
+  startedByHand(server)[DISCOUNTS] = server.now;
   const { activityId } = runningActivities(context())[0];
   const come = () => {
     const login = context();
@@ -61,7 +61,7 @@ function buyAtRandom(seed: number) {
     },
     () => {
       const [order] = orders.splice(Math.floor(random() * orders.length), 1);
-      if (!order || !settleOrder(server as never, order.id)) return;
+      if (!order || !settleOrder(server, order.id)) return;
       for (const [at, { id }] of PACKS.entries()) paid[at] += order.row === CARD ? CARD_DAYS : Number(order.row === id);
     },
     () =>

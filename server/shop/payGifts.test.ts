@@ -9,6 +9,7 @@ import { openOrder, settleOrder } from './payments';
 import { Player } from '../core/Player';
 import { countInBag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const WOOD = 10004;
 const MANUAL = 20078;
@@ -16,30 +17,16 @@ const CHOOSE_FIRST = 110131;
 const NOT_OPEN = 105211;
 
 let player: Player;
-let now: number;
-let server: { now: number };
+let server: TestServer;
 
 beforeEach(() => {
-  now = 40 * DAY + 6 * 3600;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 15;
-  server = {
-    get now() {
-      return now;
-    },
-    forDevelopers: true,
-    everyone: [],
-    playerByUid: () => player,
-  } as never;
+  server = worldOf(() => [player], { now: 40 * DAY + 6 * 3600, forDevelopers: true });
 });
 
-const context = () => new Context(server as never, player);
-const groups = () =>
-  (
-    answerOf('ProtoActivity_ActivityGetAllPayGiftReq', {}, context()) as {
-      infos: { id: number; infos: { uid: number }[] }[];
-    }
-  ).infos;
+const context = () => new Context(server, player);
+const groups = () => answerOf('ProtoActivity_ActivityGetAllPayGiftReq', {}, context()).infos;
 const lack = (itemId: number) => answerOf('ProtoActivity_ActivityLackOfResourceReq', { itemId }, context());
 const order = (id: number, ext: string) => {
   const answer = answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext }, context());
@@ -50,13 +37,13 @@ it('offers a pack at the first shortage of a day, and removes it when it expires
   lack(WOOD);
   lack(WOOD);
   expect(groups().map(({ id }) => id)).toEqual([2]);
-  now += 8 * 3600 - 1;
+  server.now += 8 * 3600 - 1;
   expect(groups()).toHaveLength(1);
-  now += 2;
+  server.now += 2;
   expect(groups()).toEqual([]);
   lack(WOOD);
   expect(groups()).toEqual([]);
-  now += DAY;
+  server.now += DAY;
   lack(WOOD);
   expect(groups()).toHaveLength(1);
 });
@@ -71,13 +58,13 @@ it('sells a pack once and only while it is offered, with one choice from each of
   ).toEqual(Array(3).fill(CHOOSE_FIRST));
   expect(order(2301, `${uid}_3:${MANUAL}:5`)).toBe(NOT_OPEN);
   const [first, second] = [1, 2].map(() => String(order(2302, `${uid}_3:${MANUAL}:5`)));
-  expect([first, second].map((id) => settleOrder(server as never, id))).toEqual([true, false]);
+  expect([first, second].map((id) => settleOrder(server, id))).toEqual([true, false]);
   expect([countInBag(player, WOOD) - wood, countInBag(player, MANUAL)]).toEqual([60_000, 5]);
   // The welcome offer is still open. An order that is paid after its end brings nothing.
   const late = String(order(2301, String(groups()[0].infos[0].uid)));
-  now += 24 * 3600 - 1;
+  server.now += 24 * 3600 - 1;
   const gold = attributesOf(player)[GOLD];
-  expect(openOrder(server as never, late)).toBeNull();
-  expect(settleOrder(server as never, late)).toBe(false);
+  expect(openOrder(server, late)).toBeNull();
+  expect(settleOrder(server, late)).toBe(false);
   expect(attributesOf(player)[GOLD]).toBe(gold);
 });

@@ -13,6 +13,7 @@ import { Attachment, mailboxOf } from '../social/mailbox';
 import { onPaid } from './payments';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
+import { logInAs } from '../testing/logInAs';
 
 const GOLD_680 = 3;
 const GOLD_FOR_COLOR = 22;
@@ -24,7 +25,7 @@ let player: Player;
 
 beforeEach(async () => {
   server = await startServer({ forDevelopers: true });
-  player = server.login({} as never, { passport: 'payer', password: 'x' } as never)!;
+  player = logInAs(server, 'payer');
   attributesOf(player)[GOLD] = 0;
 });
 afterEach(() => server.close());
@@ -53,7 +54,7 @@ it('a payment is saved before the page confirms it', async () => {
   await server.close();
   const data = dataFolder();
   server = await startServer({ forDevelopers: true, data });
-  player = server.login({} as never, { passport: 'payer', password: 'x' } as never)!;
+  player = logInAs(server, 'payer');
   server.save();
   expect(await visit(order(GOLD_680))).toContain('Paid.');
   const file = new Database(join(data, 'world.db'));
@@ -121,9 +122,7 @@ it('a card can be renewed only when few of its days are left', async () => {
   expect(order(WEEK_CARD)).toBe(STILL_RUNS);
   server.clockOffset += 8 * DAY;
   await visit(order(WEEK_CARD));
-  const { infos } = answerOf('ProtoPlayer_PlayerRechargeInfoReq', {}, new Context(server, player)) as {
-    infos: { count: number; expire: number }[];
-  };
+  const { infos } = answerOf('ProtoPlayer_PlayerRechargeInfoReq', {}, new Context(server, player));
   expect(infos).toMatchObject([{ count: 3 }]);
   expect(Math.round((infos[0].expire - server.now) / DAY)).toBe(13);
 });

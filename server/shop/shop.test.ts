@@ -2,7 +2,8 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { STAGES, stageOf } from '../../src/pve/trials/trialRules';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -16,7 +17,7 @@ import { treasureHuntOf } from '../modes/treasureHuntRun';
 import { Player } from '../core/Player';
 import { bagOf, countInBag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const MARKET = 8;
 const TROOPS = 22;
@@ -34,29 +35,20 @@ const PAY_CARD = 20106;
 const MORNING = 4 * DAY + 10 * HOUR;
 
 let player: Player;
-let now: number;
-/** State of the server that only some requests need. */
-let world: object;
+let server: TestServer;
 
 beforeEach(() => {
-  now = MORNING;
-  world = {};
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  server = worldOf(() => [player], { now: MORNING });
   Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
 });
 
 type Name = Extract<RequestName, `ProtoShop_${string}`>;
 
-const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now, ...world } as never, player));
+const ask = <N extends Name>(name: N, request?: Init<Request<N>>) =>
+  answerOf(name, request, new Context(server, player));
 
-interface Shop {
-  freeTimes: number;
-  costTimes: number;
-  PlayerShopItemInfo: { shopId: number; todayTimes: number; weekTimes: number; historyTimes: number; status: number }[];
-}
-
-const look = (shopType: number) =>
-  (ask('ProtoShop_ShopGetShopInfoReq', { shopType: [shopType] }) as { shopGetShopInfo: Shop[] }).shopGetShopInfo[0];
+const look = (shopType: number) => ask('ProtoShop_ShopGetShopInfoReq', { shopType: [shopType] }).shopGetShopInfo[0];
 const buy = (shopType: number, shopId: number, buyTimes = 1, flowerCard = 0) =>
   ask('ProtoShop_ShopBuyShopItemReq', { shopType, shopId, buyTimes, flowerCard });
 const refresh = () => ask('ProtoShop_ShopRefreshShopReq', { shopType: MARKET });
@@ -93,11 +85,11 @@ it('a refresh does not reset the limits of the day', () => {
     look(MARKET).PlayerShopItemInfo[0].todayTimes,
     attributesOf(player)[GOLD],
   ]).toEqual([Text.SOLD_OUT, 2, 940]);
-  now += DAY;
+  server.now += DAY;
   expect(buy(MARKET, WAR_MEDAL, 3)).toMatchObject({
     playerShopItemInfo: { todayTimes: 3, weekTimes: 5, historyTimes: 5 },
   });
-  now += 7 * DAY;
+  server.now += 7 * DAY;
   expect(look(MARKET).PlayerShopItemInfo[0]).toMatchObject({ todayTimes: 0, weekTimes: 0, historyTimes: 5 });
 });
 
@@ -116,7 +108,7 @@ it('one refresh is free after each reset hour; each further one costs more', () 
   expect(look(MARKET).freeTimes).toBe(1);
   for (let i = 0; i < 3; i++) refresh();
   expect([look(MARKET), attributesOf(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
-  now = MORNING + 4 * HOUR;
+  server.now = MORNING + 4 * HOUR;
   refresh();
   expect([look(MARKET), attributesOf(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
   attributesOf(player)[GOLD] = 39;
@@ -143,18 +135,16 @@ it("a shop with changing goods sells today's goods until the next day", () => {
     buy(CARAVAN, 16001 + 10 * ((first.tab % 3) + 1)),
     first.cycle,
   ]).toMatchObject([{ nowBuyTimes: 1 }, 3, 5 * DAY + 5 * HOUR]);
-  now = first.cycle;
+  server.now = first.cycle;
   expect(look(CARAVAN)).toMatchObject({ tab: (first.tab % 3) + 1, cycle: first.cycle + DAY });
 });
 
 it('a pay card reduces the price by a fifth while its activity runs', () => {
-  const server = { ...worldOf(() => [player]), openedAt: 0 };
-  world = server;
   look(MARKET);
   shelf().goods = [WAR_MEDAL];
   bagOf(player)[PAY_CARD] = 2;
   expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.IS_OVER);
-  startedByHand(server as never)[PAY_CARDS] = now;
+  startedByHand(server)[PAY_CARDS] = server.now;
   expect(buy(MARKET, WAR_MEDAL, 2, 1)).toMatchObject({ nowBuyTimes: 2 });
   expect([attributesOf(player)[GOLD], countInBag(player, PAY_CARD)]).toEqual([952, 0]);
   expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.NOT_ENOUGH);
@@ -164,7 +154,7 @@ it.each([
   ['trials', 14_003, () => (trials(player).stars[stageOf(1, STAGES)] = 1)],
   ['endless', 20_005, () => (endlessTrialOf(player).high = 10)],
   ['assaults', 13_003, () => (assaults(player).passed = 2)],
-  ['hunt', 21_003, () => (treasureHuntOf({ player, now }).cleared = 1)],
+  ['hunt', 21_003, () => (treasureHuntOf({ player, now: server.now }).cleared = 1)],
 ])('sells some goods only after enough progress: %s', (_mode, shopId, reach) => {
   attributesOf(player)[LEVEL] = 60;
   for (const medal of [20_811, 20_812, 20_814, 20_815]) bagOf(player)[medal] = 1000;

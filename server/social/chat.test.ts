@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { Text } from '../../src/core/texts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -16,7 +17,7 @@ import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import type { Slices } from '../core/Slices';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
@@ -26,23 +27,18 @@ const NOT_ENOUGH: number = Text.NOT_ENOUGH;
 const SOLD_OUT: number = Text.SOLD_OUT;
 type Line = { channelId: number; messageId: number; text: string; playerUid: number; lineValue?: string; name: string };
 const pushed: [uid: number, text: string][] = [];
-let now: number;
 let players: Player[];
-let server: object;
+let server: TestServer;
 
 vi.useFakeTimers();
 
 beforeEach(() => {
   vi.clearAllTimers();
-  now = 1_700_000_000;
   pushed.length = 0;
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
   for (const player of players) attributesOf(player)[LEVEL] = 10;
-  server = {
-    get now() {
-      return now;
-    },
-    ...worldOf(() => players),
+  server = worldOf(() => players, {
+    now: 1_700_000_000,
     pushToAll: (_name: string, { chatMessages = [] }: { chatMessages?: Line[] }) =>
       pushed.push(...players.flatMap(({ uid }) => chatMessages.map(({ text }): [number, string] => [uid, text]))),
     get everyone() {
@@ -52,14 +48,14 @@ beforeEach(() => {
           chatMessages && pushed.push([player.uid, chatMessages[0].text]),
       }));
     },
-  };
+  });
 });
 
 type Name = Extract<RequestName, `ProtoChat_${string}`>;
 
 /** The reply, or the id of the text with which the request was refused. */
-const ask = (uid: number, name: Name, request: object) =>
-  answerOf(name, request, new Context(server as never, players[uid - 1]));
+const ask = <N extends Name>(uid: number, name: N, request?: Init<Request<N>>) =>
+  answerOf(name, request, new Context(server, players[uid - 1]));
 
 const say = (uid: number, fields: object) =>
   ask(uid, 'ProtoChat_ChatReq', {
@@ -71,13 +67,11 @@ const say = (uid: number, fields: object) =>
     ...fields,
   });
 const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) =>
-  (
-    ask(uid, 'ProtoChat_ChatGetMsgReq', {
-      channelId,
-      messageId: BigInt(messageId),
-      receiverUid: BigInt(receiverUid),
-    }) as { chatMessages: Line[] }
-  ).chatMessages;
+  ask(uid, 'ProtoChat_ChatGetMsgReq', {
+    channelId,
+    messageId: BigInt(messageId),
+    receiverUid: BigInt(receiverUid),
+  }).chatMessages;
 
 it('sends public messages to all players together and keeps them for players who log in later', () => {
   say(1, { text: 'One' });
@@ -131,7 +125,7 @@ it('strangers cannot displace conversations in which the player has written', ()
   write(1, 2);
   write(2, 1);
   for (const uid of strangers) {
-    now++;
+    server.now++;
     write(uid, 1);
   }
   const kept = [2, ...strangers].filter((uid) => lines(1, Channel.CHAT_TYPE_PRIVATE, -1, uid).length);
@@ -144,9 +138,9 @@ it('strangers cannot displace conversations in which the player has written', ()
 it('refuses messages of a player who writes too many, until he stops for a while', () => {
   const answers = Array.from({ length: 7 }, () => say(1, {})).map((answer) => typeof answer);
   expect(answers).toEqual(['object', 'object', 'object', 'object', 'object', 'number', 'number']);
-  now += 15;
+  server.now += 15;
   expect(say(1, {})).toBe(TOO_FAST);
-  now += 21;
+  server.now += 21;
   expect(say(1, {})).toMatchObject({ chatMessages: [{ text: 'Hello' }] });
 });
 
@@ -172,7 +166,7 @@ it("a hero link shows the hero's real values, whatever the client sends", () => 
 });
 
 it('announces the best recruited heroes to all players and keeps the announcement in the system channel', () => {
-  const context = new Context(server as never, players[0]);
+  const context = new Context(server, players[0]);
   const called = (itemId: number, owned = 0) => ({
     itemType: GameDataConfig.COST_TYPE_HERO,
     itemId,
@@ -197,8 +191,8 @@ it('announces the best recruited heroes to all players and keeps the announcemen
 it('only one player can accept an exchange that a computer player offers, and he pays its price', () => {
   const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
   players.push(lord);
-  (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: now / 60 }));
-  passSecond(server as never);
+  (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: server.now / 60 }));
+  passSecond(server);
   const offer = lines(1, Channel.CHAT_TYPE_WORLD).at(-1)!;
   const [uid, offered, asked] = offer.lineValue!.split(',');
   const [[, given, count], [, price, cost]] = [offered, asked].map((item) => item.split(':').map(Number));
@@ -206,7 +200,7 @@ it('only one player can accept an exchange that a computer player offers, and he
     answerOf(
       'ProtoItem_ItemExchangeItemReq',
       { exchangeItemUid: BigInt(uid) },
-      new Context(server as never, players[player - 1]),
+      new Context(server, players[player - 1]),
     );
   const [poor, first, late] = players.map(bagOf);
   expect([offer.playerUid, take(1)]).toEqual([FIRST_COMPUTER_PLAYER, NOT_ENOUGH]);

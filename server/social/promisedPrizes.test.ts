@@ -169,7 +169,7 @@ it('every place for which a table contains a prize is paid within eight weeks', 
   const people = Array.from({ length: PEOPLE }, (_, i) => server.addComputerPlayer(FIRST_UID + i));
   const legions = people
     .slice(0, LEGIONS)
-    .map((leader) => foundLegion(server, leader, { name: 'L', tag: 'L', flag: '' } as never));
+    .map((leader) => foundLegion(server, leader, { name: 'L', tag: 'L', flag: '' }));
   legions.forEach((legion, i) => addMember(server, legion, people[LEGIONS + i]));
   standInOrder(server, people);
   const places = people.slice(0, LAST_PLACE).map(({ uid }) => uid);

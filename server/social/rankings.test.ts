@@ -13,16 +13,17 @@ import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
 import { battleSkills } from '../heroes/heroSkills';
+import { replyTo } from '../testing/answerOf';
 
 let players: Player[];
-const server = { now: 0, everyone: [], ...worldOf(() => players) };
+const server = worldOf(() => players);
 
 beforeEach(() => {
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
 });
 
 const ask = (name: Parameters<typeof handlerOf>[0], request: object) =>
-  handlerOf(name)!(request as never, new Context(server as never, players[0])) as never;
+  replyTo(name, request, new Context(server, players[0]));
 
 interface Ranking {
   rank: { templateRank: { rank: number; playerUid: number; param: string; ch: number }[]; own?: { rank: number } };
@@ -56,14 +57,14 @@ it("shows the arena ladder of the player's stage, also to a player without a pla
 it('shows who has risen or fallen since the day began', () => {
   const arrows = () => ranking(102).templateRank.map(({ playerUid, ch }) => [playerUid, ch]);
   players.forEach((player, i) => Object.assign(attributesOf(player), { [LEVEL]: 9 - i }));
-  for (server.now = 5 * DAY; server.now <= 6 * DAY; server.now += DAY) passSecond(server as never);
+  for (server.now = 5 * DAY; server.now <= 6 * DAY; server.now += DAY) passSecond(server);
   Object.assign(attributesOf(players[2]), { [LEVEL]: 20 });
   expect(arrows()).toEqual([
     [3, 1],
     [1, 2],
     [2, 2],
   ]);
-  passSecond(server as never);
+  passSecond(server);
   expect(arrows().map(([, arrow]) => arrow)).toEqual([0, 0, 0]);
   server.now = 0;
 });

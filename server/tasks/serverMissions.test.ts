@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { DAY, GAME_DAY_START } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import type { Reply, RequestName } from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { cityById, everyCity, isNormal } from '../cities/cities';
 import { Context } from '../core/Context';
@@ -17,7 +18,7 @@ import { startServer } from '../main';
 import { settleEndedPeriods } from '../core/periods';
 import { Player } from '../core/Player';
 import { answerOf } from '../testing/answerOf';
-import { worldOf } from '../testing/worldOf';
+import { type TestServer, worldOf } from '../testing/worldOf';
 
 const OPENED = 20_000 * DAY;
 const ANNA = 0;
@@ -27,17 +28,17 @@ const SERVER = 4;
 const refused = expect.any(Number);
 
 let players: Player[];
-let server: { now: number; openedAt: number; lords: number };
+let server: TestServer;
 
 beforeEach(() => {
   players = [7, 8].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
-  server = { ...worldOf(() => players), now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2, everyone: [] } as never;
+  server = worldOf(() => players, { now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2 });
 });
 
-const context = (who: number) => new Context(server as never, players[who]);
-const ask = (who: number, name: RequestName, request: object = {}) => answerOf(name, request, context(who));
-const info = (who: number) =>
-  ask(who, 'ProtoMission_MissionGetAllMissionInfoReq') as Reply<'ProtoMission_MissionGetAllMissionInfoReq'>;
+const context = (who: number) => new Context(server, players[who]);
+const ask = <N extends RequestName>(who: number, name: N, request?: Init<Request<N>>) =>
+  answerOf(name, request, context(who));
+const info = (who: number) => ask(who, 'ProtoMission_MissionGetAllMissionInfoReq');
 const mission = (who: number, id: number) => info(who).allMissionData[SERVER].missionData[id];
 const claim = (who: number, mId: number, type = SERVER) =>
   ask(who, 'ProtoMission_MissionAcqServerMissionRewardReq', { type, mId });
@@ -65,28 +66,28 @@ it('all players advance a shared mission together, and each is rewarded once', (
 });
 
 it('a chapter counts and gives rewards from its first morning on', () => {
-  const cities = everyCity(server as never).filter(({ id }) => isNormal(id));
-  for (const { id } of cities.slice(0, 6)) cityById(server as never, id)!.owner = 5;
+  const cities = everyCity(server).filter(({ id }) => isNormal(id));
+  for (const { id } of cities.slice(0, 6)) cityById(server, id)!.owner = 5;
   expect(mission(ANNA, 202)).toMatchObject({ progress: 6, status: 1 });
-  countTogether(server as never, Deed.GAVE_TO_LEGION, 100);
+  countTogether(server, Deed.GAVE_TO_LEGION, 100);
   expect([claim(ANNA, 202), claimChapter(ANNA, 2)]).toEqual([refused, refused]);
   server.now = OPENED + 21 * DAY + GAME_DAY_START;
   expect(mission(ANNA, 201)).toMatchObject({ progress: 0 });
   expect(claim(ANNA, 202)).toEqual({ type: SERVER, mId: 202 });
   server.now += 30 * DAY;
-  countTogether(server as never, WorldDeed.LEGENDS_BEATEN, 99);
+  countTogether(server, WorldDeed.LEGENDS_BEATEN, 99);
   expect(mission(ANNA, 401)).toMatchObject({ progress: 6, status: 1 });
 });
 
 it('sends unclaimed rewards once when the chapters end, and nothing to later players', () => {
   countDeed(context(ANNA), Deed.BATTLE_WON, 10);
   openStages(players[ANNA], 2, 0);
-  const held = everyCity(server as never).filter(({ id }) => isNormal(id));
+  const held = everyCity(server).filter(({ id }) => isNormal(id));
   for (const city of held.slice(0, 6)) city.owner = 5;
-  settleEndedPeriods(server as never);
+  settleEndedPeriods(server);
   const letters = (who: number) => Object.values(mailboxOf(players[who], server.now).mails).slice(1);
   server.now = OPENED + 40 * DAY + GAME_DAY_START;
-  settleEndedPeriods(server as never);
+  settleEndedPeriods(server);
   for (const city of held) city.owner = 0;
   players[BORIS].record.created = server.now;
   expect(claim(ANNA, 1, CITY), 'until the letter comes').toEqual({ type: CITY, mId: 1 });

@@ -119,11 +119,11 @@ it.each(['on the next day', 'after the server was stopped for two days'])(
   (who) => {
     const { player, server, context } = newPlayer();
     Object.assign(server, { everyone: [{ player, push: () => {} }] });
-    passSecond(server as never);
+    passSecond(server);
     sendAtLogin(context());
     for (const field of [1, 2] as const) countKills(context(), field, 500);
     server.now += who.includes('two') ? 2 * DAY : DAY;
-    for (let i = 0; i < 2; i++, server.now++) passSecond(server as never);
+    for (let i = 0; i < 2; i++, server.now++) passSecond(server);
     const titles = mailboxOf(player, server.now).mails.map(({ title }) => title);
     expect(titles.filter((title) => title.startsWith('Kills'))).toEqual([
       'Kills in City Wars',

@@ -5,7 +5,6 @@ import { runBattle } from '../../src/battle/sim/runBattle';
 import { battleTables } from '../../src/battle/testing/sampleBattle';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './artifacts';
@@ -20,15 +19,19 @@ import { Player } from '../core/Player';
 import { bagOf, give, countInBag, parseRewards } from '../player/rewards';
 import { drumOf } from './ownDrum';
 import { beastsOf } from './ownBeasts';
-import { answerOf } from '../testing/answerOf';
+import { type Ask, answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 import { teamPower } from '../heroes/heroPower';
 import { openStage } from '../battle/battleSetup';
 
 let player: Player;
 let now = 10 * DAY;
-const context = () => new Context({ now, clock: () => now } as never, player);
-const ask = <T = Record<string, never>>(name: RequestName, request: object = {}) =>
-  answerOf(name, request, context()) as T;
+const context = () =>
+  new Context(
+    worldOf(() => [player], { now }),
+    player,
+  );
+const ask: Ask = (name, request) => answerOf(name, request, context());
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
@@ -36,15 +39,9 @@ beforeEach(() => {
   for (const id of [9011, 20701, 20702, 20703, 20731, 20732, 20741, 20742, 20743, 20754]) bagOf(player)[id] = 10_000;
 });
 
-interface Info {
-  stoneInfos: { stoneUid: number; stoneLv: number; stoneExp: number; funid: number }[];
-  weaponInfos: { weaponId: number; stoneUid: number }[];
-  powerInfo: { id: number; power: number; lv: number; rank: number; propMap: Record<string, number> }[];
-}
-
 it('raises the level of a stone by merging others into it, and the power of an artifact by its stones', () => {
   give(context(), '3:131101:4,3:131201:1,3:131401:1');
-  const before = ask<Info>('ProtoWeapon_WeaponGetInfoReq');
+  const before = ask('ProtoWeapon_WeaponGetInfoReq');
   const [first, ...others] = before.stoneInfos.filter(({ funid }) => funid === 1).map(({ stoneUid }) => stoneUid);
   const [skill] = before.stoneInfos.filter(({ funid }) => funid === 4).map(({ stoneUid }) => stoneUid);
   const [wrong] = before.stoneInfos.filter(({ funid }) => funid === 2).map(({ stoneUid }) => stoneUid);
@@ -54,13 +51,13 @@ it('raises the level of a stone by merging others into it, and the power of an a
   );
   const power = teamPower(player);
   ask('ProtoWeapon_WeaponInlayReq', { site: 102, stoneUid: first });
-  const { powerInfo } = ask<Info>('ProtoWeapon_WeaponInlayReq', { site: 101, stoneUid: skill });
+  const { powerInfo } = ask('ProtoWeapon_WeaponInlayReq', { site: 101, stoneUid: skill });
   expect(powerInfo[0].power).toBeGreaterThan(before.powerInfo[0].power);
   expect(powerInfo[0].lv).toBe(2);
   expect(teamPower(player)).toBeGreaterThanOrEqual(power);
 
   expect(ask('ProtoWeapon_WeaponSwallowReq', { masterStone: first, deputyStone: [wrong] })).toEqual(expect.any(Number));
-  const after = ask<Info>('ProtoWeapon_WeaponSwallowReq', { masterStone: first, deputyStone: [...others, others[0]] });
+  const after = ask('ProtoWeapon_WeaponSwallowReq', { masterStone: first, deputyStone: [...others, others[0]] });
   // Level 2 costs 10 experience, and level 3 another 20.
   expect(after.stoneInfos.find(({ stoneUid }) => stoneUid === first)).toMatchObject({ stoneLv: 3, stoneExp: 0 });
   expect(after.stoneInfos).toHaveLength(3);
@@ -77,9 +74,9 @@ it('sends the artifacts as soon as a new player level opens another one', () => 
 });
 
 it('raises the star of an artifact only when it is fully refined', () => {
-  const star = () => ask<{ rank: number }>('ProtoWeapon_WeaponUpgradeStarReq', { weaponId: 100 });
+  const star = () => ask('ProtoWeapon_WeaponUpgradeStarReq', { weaponId: 100 });
   expect(star()).toEqual(expect.any(Number));
-  const refine = (num: number) => ask<{ propMap: object }>('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num });
+  const refine = (num: number) => ask('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num });
   const [{ id, count }] = parseRewards([...table('TEMPLEWEPCL').values()].find(({ gp }) => gp === 1000)!.cost);
   const before = countInBag(player, id);
   const answered = context();
@@ -110,7 +107,7 @@ it('activates a beast once, raises its tier, and uses universal spirits for miss
 it('unlocks the voices of a score one by one, and returns half of the price at a reset', () => {
   ask('ProtoPlayer_PlayerUpgradeZhanguReq');
   const play = (operateType: number, type = 1, site = 0) =>
-    ask<{ musicScoreInfos: string }>('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', { type, operateType, site });
+    ask('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', { type, operateType, site });
   expect(play(1, 1, 3).musicScoreInfos).toBe('0:001000');
   expect(play(3), 'before every voice sings').toEqual(expect.any(Number));
   const power = teamPower(player);

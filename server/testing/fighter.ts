@@ -1,18 +1,16 @@
 import { vi } from 'vitest';
 import type { BattleType } from '../../src/core/BattleType';
-import type { RequestName } from '../../src/proto/Proto';
-import { allOrNothing } from '../core/atOnce';
+import type { Init } from '../../src/proto/codec';
+import type { Request, RequestName } from '../../src/proto/Proto';
 import type { Push } from '../core/Context';
-import { handlerOf, runBeforeHandlers } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
-import { settleEndedPeriods } from '../core/periods';
 import { Refusal } from '../core/Refusal';
+import { type Answer, replyTo } from './answerOf';
 import { testPlayer } from './lord';
 
-export interface Answer {
+interface Outcome<N extends RequestName> {
   refused?: boolean;
-  // `any`, since each request has its own type of reply.
-  reply: any;
+  reply: Answer<N>;
   pushed: Push[];
 }
 
@@ -29,15 +27,13 @@ export function fighter() {
   vi.spyOn(Date, 'now').mockImplementation(() => moment++);
   // The reports in these tests contain no proof, which the server logs as a warning. It then fights the battle itself.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const ask = (name: RequestName, request: object = {}): Answer => {
+  const ask = <N extends RequestName>(name: N, request?: Init<Request<N>>): Outcome<N> => {
     const context = newContext();
-    settleEndedPeriods(context.server);
     try {
-      runBeforeHandlers(name, context, request);
-      const reply = allOrNothing(() => handlerOf(name)!(request as never, context)) ?? {};
+      const reply = replyTo(name, request, context) ?? ({} as Answer<N>);
       return { reply, pushed: context.pushes };
     } catch (error) {
-      if (error instanceof Refusal) return { refused: true, reply: {}, pushed: [] };
+      if (error instanceof Refusal) return { refused: true, reply: {} as Answer<N>, pushed: [] };
       throw error;
     }
   };

@@ -1,12 +1,8 @@
-import type { Reply, Request, RequestName } from '../../src/proto/Proto';
-import { allOrNothing } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { WEDNESDAY } from '../core/GameServer';
-import { handlerOf, runBeforeHandlers } from '../core/handlers';
-import { settleEndedPeriods } from '../core/periods';
-import { lastMomentBefore } from '../core/periodEnds';
 import { Player } from '../core/Player';
 import { attributesOf, LEVEL } from '../player/attributes';
+import { type Ask, replyTo } from './answerOf';
 import { worldOf } from './worldOf';
 
 /**
@@ -16,21 +12,8 @@ import { worldOf } from './worldOf';
 export function testPlayer({ level = 4, now = WEDNESDAY } = {}) {
   const player = new Player({ uid: 7, account: 'a', created: now, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = level;
-  const world = worldOf(
-    () => [player],
-    () => Math.min(server.now, lastMomentBefore(server.nextPeriodEnd)),
-  );
-  const server: typeof world & { now: number; nextPeriodEnd: number; everyone: never[] } = Object.assign(world, {
-    now,
-    nextPeriodEnd: Infinity,
-    everyone: [],
-  });
-  const context = () => new Context(server as never, player);
-  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) => {
-    settleEndedPeriods(server as never);
-    const own = context();
-    runBeforeHandlers(name, own, request);
-    return allOrNothing(() => handlerOf(name)!(request as never, own) as Reply<N>);
-  };
+  const server = worldOf(() => [player], { now });
+  const context = () => new Context(server, player);
+  const ask: Ask = (name, request) => replyTo(name, request, context());
   return { player, server, context, ask };
 }

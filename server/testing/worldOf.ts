@@ -1,25 +1,51 @@
 import Database from 'libsql';
+import type { RequestName } from '../../src/proto/Proto';
+import type { GameServer } from '../core/GameServer';
+import { lastMomentBefore } from '../core/periodEnds';
 import type { Player } from '../core/Player';
-import { WorldSlices } from '../core/WorldSlices';
 import { Standings } from '../core/Standings';
+import { WorldSlices } from '../core/WorldSlices';
 
-/** The part of a server that request handlers use, for players who are in no database. */
-export function worldOf(players: () => Player[], now: () => number = () => 0) {
+/** A server whose fields a test may set. A real server computes many of them, such as its clock `now`. */
+export type TestServer = GameServer & { -readonly [Field in keyof GameServer]: GameServer[Field] };
+
+interface Listener {
+  player: Player;
+  push: (name: RequestName, body: any) => void;
+}
+
+/** Parts of a server. Pushes have a body of type `any`, since each of them has its own type. */
+interface Fields extends Partial<Omit<GameServer, 'everyone' | 'pushTo' | 'pushToAll'>> {
+  everyone?: Iterable<Listener>;
+  pushTo?: (listeners: Listener[], name: RequestName, body: any) => void;
+  pushToAll?: (name: RequestName, body: any) => void;
+}
+
+/**
+ * Creates the part of a server that request handlers use, for players who are in no database. `fields` replaces the
+ * defaults. Its getters stay getters.
+ */
+export function worldOf(players: () => Player[], fields: Fields = {}): TestServer {
   const standings = new Standings(new Database(':memory:'), () => {
     for (const player of players()) standings.updatePlayer(player);
   });
-  standings.now = now;
-  return {
+  const defaults = {
+    now: 0,
     openedAt: 0,
+    nextPeriodEnd: Infinity,
     lords: 0,
-    editions: [] as number[],
+    editions: [],
     standings,
     world: new WorldSlices(),
+    everyone: [],
     pushTo: () => {},
     pushToAll: () => {},
     report(error: unknown): void {
       throw error;
     },
     playerByUid: (uid: number) => players().find((player) => player.uid === uid) ?? null,
-  };
+  } satisfies Fields;
+  const server = Object.defineProperties(defaults, Object.getOwnPropertyDescriptors(fields)) as unknown as TestServer;
+  standings.now = () => Math.min(server.now, lastMomentBefore(server.nextPeriodEnd));
+  return server;
 }

@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { Reply, RequestName } from '../../src/proto/Proto';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -7,13 +6,13 @@ import { Context } from '../core/Context';
 import './groupRequests';
 import './warRequests';
 import { callHome, changeGroup, arriveHome, needFreeGroup, groupOf, onGroupState, sendGroup } from './groups';
-import { handlerOf } from '../core/handlers';
 import { heroesOf, newHero } from '../heroes/heroes';
 import { phantomCards } from '../heroes/phantoms';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { table } from '../core/tables';
-import { answerOf } from '../testing/answerOf';
+import { type Ask, answerOf, replyTo } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 
 const GROUPS_OPEN = 999;
 const REVIVAL = 20301;
@@ -22,10 +21,8 @@ let player: Player;
 let uids: string[];
 let context: Context;
 const push = vi.fn();
-const clock = { now: 5000 };
 
-const ask = <N extends RequestName>(name: N, request: object = {}) =>
-  handlerOf(name)!(request as never, context) as Reply<N>;
+const ask: Ask = (name, request) => replyTo(name, request, context);
 const team = (...members: number[]) => Array.from({ length: 6 }, (_, place) => uids[members[place]] ?? -1).join(',');
 const save = (groupUid: number, name: string, heroStr: string) =>
   ask('ProtoGroups_GroupsAddGroupReq', { groupUid, name, heroStr }).playerGroups!;
@@ -37,13 +34,11 @@ beforeEach(() => {
     if (!Object.values(heroesOf(player)).some((hero) => hero.id === id)) newHero(player, heroesOf(player), id);
   uids = Object.keys(heroesOf(player));
   attributesOf(player)[LEVEL] = GROUPS_OPEN;
-  clock.now = 5000;
   push.mockClear();
-  const server = Object.assign(clock, {
-    playerByUid: (uid: number) => (uid === 7 ? player : null),
-    everyone: [{ player, push }],
-  });
-  context = new Context(server as never, player);
+  context = new Context(
+    worldOf(() => [player], { now: 5000, everyone: [{ player, push }] }),
+    player,
+  );
 });
 
 it('forms groups, renames them and changes their heroes; a hero belongs to one group only', () => {

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { RequestName } from '../../src/proto/Proto';
 import { changeLocks } from '../../src/hero/troops/lockRules';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { researchOf } from '../home/city';
-import type { Context } from '../core/Context';
+import { Context } from '../core/Context';
 import './rebirth';
 import './refinementRequests';
 import './troopRequests';
-import { handlerOf } from '../core/handlers';
 import { heroById } from '../heroes/heroes';
 import { troopsOf, troopUid, type Troop } from './troops';
 import { kindOf, phantomCards } from '../heroes/phantoms';
@@ -19,6 +19,8 @@ import { troopAttributes } from './troopAttributes';
 import { Text } from '../../src/core/texts';
 import { heroAttributes } from '../heroes/heroAttributes';
 import { troopRecord } from '../heroes/troopRecords';
+import { replyTo } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 import '../heroes/heroTraining';
 import '../heroes/heroStars';
 import { SkinKind } from '../../src/core/SkinKind';
@@ -31,12 +33,15 @@ let shields: Troop;
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  context = { player, now: 0, given: [], push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  context = new Context(
+    worldOf(() => [player]),
+    player,
+  );
   Object.assign(attributesOf(player), { [SILVER]: 100_000_000, [LEVEL]: 60 });
   shields = troopsOf(player)[101];
 });
 
-const ask = (name: string, body: object) => handlerOf(`ProtoBarracks_${name}Req` as never)!(body as never, context);
+const ask = (name: string, body: object) => replyTo(`ProtoBarracks_${name}Req` as RequestName, body, context);
 const refused = (errno: number) => expect.objectContaining({ errno });
 
 it('activates a troop type that has been researched', () => {
@@ -113,10 +118,9 @@ it('gives a new troop type, and standards for a second one', () => {
   expect(troopsOf(player)[109]).toMatchObject({ level: 1 });
   expect(bagOf(player)[12109]).toBeGreaterThan(0);
   expect(
-    vi
-      .mocked(context.push)
-      .mock.calls.filter(([name]) => name.startsWith('ProtoBarracks'))
-      .map(([, body]) => (body as { type: boolean }).type),
+    context.pushes
+      .filter(({ name }) => name.startsWith('ProtoBarracks'))
+      .map(({ body }) => (body as { type: boolean }).type),
   ).toEqual([false, true]);
 });
 
@@ -126,7 +130,7 @@ it('rebirth returns what levels, skills and training cost, except silver', () =>
   const before = { ...bagOf(player) };
   const heroUid = hero.uid;
   const learn = (name: string, body: object) =>
-    handlerOf(`ProtoHero_Hero${name}Req` as never)!({ heroUid, ...body } as never, context);
+    replyTo(`ProtoHero_Hero${name}Req` as RequestName, { heroUid, ...body }, context);
   learn('UseItemUpLv', { mode: 1 });
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});

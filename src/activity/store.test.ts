@@ -269,9 +269,9 @@ it('reports each purchase when its own reply arrives, even if another purchase w
   const refused = buy(2001, 2);
   const third = buy(3003, 3);
   expect(buy(3003, 3)).toBe(third);
-  Requests._received(CLAIM, first, 1, () => recvGetReward({} as never));
+  Requests._received(CLAIM, first, 1, () => recvGetReward({}));
   Requests._received(CLAIM, refused, 700, () => {});
-  Requests._received(CLAIM, third, 1, () => recvGetReward({} as never));
+  Requests._received(CLAIM, third, 1, () => recvGetReward({}));
   const paid = (num: number) => [{ type: 3, id: 10001, num, name: 'Gold', after_num: 7 }];
   expect(reports).toEqual(
     [1, 3].map((count) => [

@@ -57,6 +57,7 @@ import { heroFightId, stageId } from '../worldmap/rules';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 import { admitMember } from '../../server/legion/legionAdmission';
 import { teamPower } from '../../server/heroes/heroPower';
+import { logInAs } from '../../server/testing/logInAs';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const FAILED = 500;
@@ -84,7 +85,7 @@ const timesOf = (name: RequestName) => asked.filter((one) => one.name === name).
 beforeAll(async () => {
   server = await startServer();
   // Opens all game functions for the player, so that his login sends all requests.
-  const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
+  const player = logInAs(server, 'lord');
   changeAttributes(new Context(server, player), { [LEVEL]: 60 });
   openStages(player, CITIES, 0);
   // The console is silenced, because logging would take longer than the test.
@@ -212,7 +213,7 @@ async function reconnectAfter(cut: () => void): Promise<void> {
 it('works with servers that behave differently from ours, also after a reconnection', async () => {
   onTestFinished(playWith(ALL_HABITS));
   vi.spyOn(console, 'warn').mockReturnValue();
-  const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
+  const player = logInAs(server, 'lord');
   const forge = async () => {
     PanelManage.inst.hideAllNoMainUI();
     changePlayer(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
@@ -308,7 +309,7 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
 });
 
 it('shows the chat of the own legion, also after joining or leaving one while disconnected', async () => {
-  const login = (passport: string) => server.login({ address: '' } as never, { passport, password: 'secret' } as never);
+  const login = (passport: string) => logInAs(server, passport);
   const player = login('lord');
   const [wolves, ravens] = ['Wolves', 'Ravens'].map((name) => {
     const leader = login(name);
@@ -356,7 +357,7 @@ it('shows the chat of the own legion, also after joining or leaving one while di
 it('keeps a skill that was locked on another device, and shows its lock', async () => {
   const SHIELDS = 101;
   const WHETSTONE = 20621;
-  const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
+  const player = logInAs(server, 'lord');
   const troop = troopsOf(player)[SHIELDS];
   Object.assign(troop, { star: 5, skills: [111, 121, 122, 123] });
   bagOf(player)[WHETSTONE] = 10;
@@ -410,7 +411,7 @@ it.each<[string, () => unknown]>([
 ])('shows the result of an arena fight that was decided when %s', async (_, leave) => {
   const type = BattleType.COMBAT_TYPE_JJC;
   const player = await prepareFight(type);
-  const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
+  const rival = logInAs(server, 'rival');
   takePlace(server, climberOf(player).stage, rival.uid, player.uid);
   climberOf(player).offered = [rival.uid];
   // Closes the connection as soon as the server has answered, so the answer is lost. After reconnecting, the client

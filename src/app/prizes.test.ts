@@ -42,6 +42,7 @@ import { loadPanelCode } from '../ui/framework/testing/panels';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { heroFightId } from '../worldmap/rules';
 import type { WMapCitySweeping } from '../worldmap/WMapCitySweeping';
+import { logInAs } from '../../server/testing/logInAs';
 
 const STEP = 33;
 /** Milliseconds after which the game has closed any window that it closes by itself. */
@@ -132,7 +133,7 @@ async function closeAll(): Promise<string[]> {
 
 async function enter(name: string, level: number, prepare?: (context: Context) => void): Promise<Context> {
   account = name;
-  const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never);
+  const player = logInAs(server, name);
   const context = new Context(server, player);
   attributesOf(player)[LEVEL] = level;
   openStages(player, 3, 0);
@@ -355,7 +356,7 @@ it('a button for several actions takes the price that it shows, also if only som
   await loadPanelCode();
   const show = async (window: P, record: object, ...first: string[]) => {
     await closeAll();
-    openPanel(window, record as never);
+    openPanel(window, record);
     await pass(A_LOOK);
     for (const button of first) await tap(window, button);
   };

@@ -114,10 +114,10 @@ const auto = (autoState: AutoState) => ({ groupSet: { num: 5, maxnum: 5, autoSta
 
 test('shows prompts of automatic dispatches one after the other, and a last one when no group is left in them', () => {
   shown.add(PanelManageIdx.FORCE_MAIN);
-  for (const uid of [4, 5]) PlayerGroupsData.inst.put(wire(uid, auto(AutoState.CITY)) as never);
+  for (const uid of [4, 5]) PlayerGroupsData.inst.put(wire(uid, auto(AutoState.CITY)));
   const update = (...groups: ReturnType<typeof wire>[]) =>
     PlayerGroupsLogic.recvGroupsUpdateGroupsReq({
-      playerGroups: Object.fromEntries(groups.map((group) => [group.uid, group])) as never,
+      playerGroups: Object.fromEntries(groups.map((group) => [group.uid, group])),
     });
   const attacks = { state: HeroState.CITY_WAR, param: '7,0,1', ...auto(AutoState.CITY) };
   update(wire(4, attacks), wire(5, { ...attacks, name: 'Rear' }));

@@ -159,9 +159,7 @@ it('the list of groups keeps its scroll position when their wars change', () => 
   open(Idx.FORCE_MAIN);
   const { scrollPane } = childAt<UiList>(listOwner(Idx.FORCE_MAIN), 'lst_team');
   scrollPane!.posY = 200;
-  CityWarLogic.recvPlayerDispatchGroup(
-    decode('ProtoCityWar.CityWarGetPlayerDispatchGroupResp', new Uint8Array()) as never,
-  );
+  CityWarLogic.recvPlayerDispatchGroup(decode('ProtoCityWar.CityWarGetPlayerDispatchGroupResp', new Uint8Array()));
   world.advance(50);
   expect(scrollPane!.posY).toBe(200);
 });
@@ -189,7 +187,7 @@ it('groups keep their rows while the player sends them, until he forms a new one
   open(Idx.COMMON_GROUP_DISPATCH, { nFormationID: BattleType.COMBAT_TYPE_GCZ, strTypeParam: `${CITY},1` });
   push(record(1, { state: HeroState.CITY_WAR, param: `${CITY},0,1`, battleUid: 71 }));
   expect(names(Idx.COMMON_GROUP_DISPATCH)).toEqual(['G1', 'G2', 'G3']);
-  PlayerGroupsLogic.recvGroupsDismissGroupsReq({ uids: [2] } as never);
+  PlayerGroupsLogic.recvGroupsDismissGroupsReq({ uids: [2] });
   world.advance(50);
   const row = rowOf(viewOf(Idx.COMMON_GROUP_DISPATCH), 'lst_team', 2);
   expect([names(Idx.COMMON_GROUP_DISPATCH), row.grayed]).toEqual([['G1', 'G2', 'G3'], true]);
@@ -455,7 +453,7 @@ it('a link to another war closes the windows of the old one; closing the old res
     CityWarLogic.cityWarEnter(cityId);
     const isDispatchOpen = isShown(Idx.COMMON_GROUP_DISPATCH);
     const reply = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), { cityId });
-    CityWarLogic.enterResp(reply as never);
+    CityWarLogic.enterResp(reply);
     world.advance(50);
     return isDispatchOpen;
   };
@@ -481,7 +479,7 @@ it.each([
   world.advance(50);
   city.m_nState = m_nState;
   const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
-  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY }) as never);
+  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY }));
   PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
   expect(isShown(Idx.CITY_WAR_DLG)).toBe(stays);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
@@ -495,7 +493,7 @@ it('a reloaded war stays below the window that covers it', () => {
   Requests.answered = asked![2]!.context;
   open(Idx.FORCE_MAIN);
   const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
-  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY }) as never);
+  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY }));
   Requests.answered = undefined;
   world.advance(50);
   expect([Idx.FORCE_MAIN, Idx.CITY_WAR_DLG].map((id) => PanelManage.inst.getPanelById(id)!.visible)).toEqual([
@@ -516,7 +514,7 @@ it('calls the legion to a war only after the server has accepted the group', () 
     const before = call.mock.calls.length;
     Requests.answered = vi.mocked(Requests.send).mock.lastCall![2]!.context;
     const reply = decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array());
-    CityWarLogic.dispatchGroupResp(Object.assign(reply, { cityId: CITY }) as never);
+    CityWarLogic.dispatchGroupResp(Object.assign(reply, { cityId: CITY }));
     Requests.answered = undefined;
     return [before, call.mock.calls.length];
   });
@@ -551,7 +549,7 @@ it('shows the result of a war from the player’s side, and only if he took part
   CityWarLogic.receiveLogin();
   const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
   city.m_nState = CityState.FOUGHT_FOR;
-  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY, myType: Side.ATTACK }) as never);
+  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY, myType: Side.ATTACK }));
   const hear = (m_nState: CityState, m_nMyType: Side) => {
     Object.assign(city, { m_nState, m_nMyType });
     GameEventManager.event(GameEventType.CITY_UPDATE, [CITY]);
@@ -560,13 +558,13 @@ it('shows the result of a war from the player’s side, and only if he took part
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
   // The player's own attack began the war. The first update of the city that the client receives is already the end of
   // the war.
-  CityWarLogic.enterResp(Object.assign(reply, { myType: Side.NONE }) as never);
+  CityWarLogic.enterResp(Object.assign(reply, { myType: Side.NONE }));
   const sent = decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array());
-  CityWarLogic.dispatchGroupResp(Object.assign(sent, { cityId: CITY, patchType: Side.ATTACK }) as never);
+  CityWarLogic.dispatchGroupResp(Object.assign(sent, { cityId: CITY, patchType: Side.ATTACK }));
   hear(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
   // The player's group has joined the war while its scene was closed.
-  CityWarLogic.enterResp(reply as never);
+  CityWarLogic.enterResp(reply);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
   hear(CityState.FOUGHT_FOR, Side.ATTACK);
   hear(CityState.PEACE, Side.NONE);

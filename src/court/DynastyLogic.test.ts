@@ -24,7 +24,7 @@ const legion = (factionUid: number, basePower: bigint, stage = 1) => ({
 const groups = (...lists: ReturnType<typeof legion>[][]) =>
   DynastyLogic.recvGetFactionsInfoReq({
     factions: Object.fromEntries(lists.map((groupInfo, i) => [i + 1, { groupInfo }])),
-  } as never);
+  });
 
 beforeEach(() => {
   GameConfig.serverZone = 0;
@@ -90,7 +90,7 @@ test('keeps the final ranking of the last throne war and the start of the next o
       { ...legion(1, 5n), lastRank: 2 },
       { ...legion(2, 9n), lastRank: 1 },
     ],
-  } as never);
+  });
   const { m_data } = DynastyLogic.inst;
   expect([
     m_data.nNextStarTime,

@@ -202,7 +202,7 @@ it("reports the end of a king's treasure exactly when it is over", () => {
   GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, told, told);
   const end = TODAY + 600 + 1800;
   player.time = end - 1;
-  PalaceData.inst.setBaseFactionKingTreasureInfo({ treasureInfo: [info] } as never);
+  PalaceData.inst.setBaseFactionKingTreasureInfo({ treasureInfo: [info] });
   const heard = [end - 0.02, end].map((time) => {
     player.time = time;
     world.advance(1100);

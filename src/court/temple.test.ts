@@ -36,8 +36,7 @@ const answer = (type: number, musicScoreInfos: string) =>
     sign: '1:0:0:0:0:0',
   });
 
-const infoWith = (fields: object) =>
-  Object.assign(decode('ProtoWeapon.WeaponGetInfoResp', new Uint8Array()), fields) as never;
+const infoWith = (fields: object) => Object.assign(decode('ProtoWeapon.WeaponGetInfoResp', new Uint8Array()), fields);
 
 it('reports what the latest reply has changed, and in which score', () => {
   const scores = new DrumSpectrumDt();
@@ -114,11 +113,11 @@ it('adds new stones to the open list and keeps the selection', () => {
   const chosen = () => [0, 1].map((i) => pageOf(rowOf(view, 'lst_stone', i), 'c_choose'));
   childAt<UiList>(view, 'lst_type').rowAt(2).dispatch('click');
   expect(childAt(view, 'btn_getStone').enabled).toBe(false);
-  TempleArtifactLogic.recvStones({ stoneInfos: stones(3) } as never);
+  TempleArtifactLogic.recvStones({ stoneInfos: stones(3) });
   expect(childAt(view, 'btn_getStone').enabled).toBe(true);
   rowOf(view, 'lst_stone', 1).dispatch('click');
   expect(chosen()).toEqual([0, 1]);
-  TempleArtifactLogic.recvStones({ stoneInfos: stones(4) } as never);
+  TempleArtifactLogic.recvStones({ stoneInfos: stones(4) });
   expect(chosen()).toEqual([0, 1]);
   TempleArtifactLogic.recvInfo(info(4));
   expect(chosen(), 'after reconnecting').toEqual([0, 1]);
@@ -129,7 +128,7 @@ it('adds stones of a partial update to the others, and lists all stones once a s
   const stone = (uid: number) => ({ stoneUid: BigInt(uid), stoneLv: 1, stoneExp: 0, funid: 1 });
   const stones = Array.from({ length: 210 }, (_, i) => stone(i + 1));
   TempleArtifactLogic.recvInfo(infoWith({ weaponInfos: [{ weaponId: 102, stoneUid: 1n }], stoneInfos: stones }));
-  TempleArtifactLogic.recvStones({ stoneInfos: [stone(211)] } as never);
+  TempleArtifactLogic.recvStones({ stoneInfos: [stone(211)] });
   expect(TempleArtifactLogic.stoneAt(102)).toBeDefined();
   openPanel(TEMPLE_ARTIFACT_DETAIL, { id: 100, idx: 1 });
   const view = viewOf(TEMPLE_ARTIFACT_DETAIL);
@@ -151,7 +150,7 @@ it('scrolls through all attributes of the next star, even while the player refin
   for (let i = 0; i < 5; i++) {
     // For each refining, the server first sends the new state of the artifacts and then the reply.
     TempleArtifactLogic.recvInfo(info);
-    TempleArtifactLogic.recvQuenching({ weaponId: 100, rank: 5, propMap: { atk: i } } as never);
+    TempleArtifactLogic.recvQuenching({ weaponId: 100, rank: 5, propMap: { atk: i } });
     world.advance(1000);
     texts.add(childAt(view, 'txt_Scroll').text);
   }
@@ -189,7 +188,7 @@ it('updates the red dots of an open page when new items arrive', () => {
   ] as const;
   for (const [panel, record, page, places] of cases) {
     held = 0;
-    openPanel(panel, record as never);
+    openPanel(panel, record);
     const view = page ? childAt<Page>(viewOf(panel), page).view : viewOf(panel);
     const dots = () => places.map((place) => childAt(view, place).isRedPointShown);
     expect(dots(), page).toEqual([false, false]);
@@ -229,7 +228,7 @@ it('plays the flash of a new star at its position', () => {
     [TEMPLE_SPECTRUMLAYER, { tab: 1, param: '0' }, 'com_skill2/star', 'lod_s2', 2100],
   ] as const;
   for (const [panel, record, path, place, after] of cases) {
-    openPanel(panel, record as never);
+    openPanel(panel, record);
     world.advance(after);
     const stars = childAt<UiComponent>(viewOf(panel), path);
     const star = childAt(stars, place);

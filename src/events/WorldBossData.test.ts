@@ -20,10 +20,7 @@ it('shows the rank and reward of a player below the listed places, and his new r
   }));
   const rankReward = [...best, { playerUid: OWN, damage: 10, rank: 250, actRewardStr: EXTRA }];
   data.setRankAward(
-    decode(
-      'ProtoWorldBoss.WorldBossRankAwardResp',
-      encode('ProtoWorldBoss.WorldBossRankAwardResp', { rankReward } as never),
-    ),
+    decode('ProtoWorldBoss.WorldBossRankAwardResp', encode('ProtoWorldBoss.WorldBossRankAwardResp', { rankReward })),
   );
   vi.spyOn(CharData, 'worldLv', 'get').mockReturnValue(1);
   const prize = { type: 3, rankMin: 51, rankMax: 999, param: 1, reward: '3:1:1' };
@@ -33,7 +30,7 @@ it('shows the rank and reward of a player below the listed places, and his new r
     data.setBossBattle(
       decode(
         'ProtoWorldBoss.WorldBossAttackResp',
-        encode('ProtoWorldBoss.WorldBossAttackResp', { playerUid, totalDamage } as never),
+        encode('ProtoWorldBoss.WorldBossAttackResp', { playerUid, totalDamage }),
       ),
     );
     return data.MyRankAwardData?.rank;

@@ -118,7 +118,7 @@ it('the open queue strip does not cover the building in the middle or the button
 });
 
 it('no panel opens by itself while the buttons of a building are open', () => {
-  vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(map as never);
+  vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(map);
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.HOME });
   const isOpen = () => {
     world.advance(5000);

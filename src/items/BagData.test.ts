@@ -98,7 +98,7 @@ it('replaces the items by those of a reply, but keeps the equipment', () => {
   put(6, 1, { equipUid: 50 });
   const listener = vi.fn();
   GameEventManager.on(GameEventType.BAG_UPDATE_GEM, listener, listener);
-  BagData.inst.init({ itemInfoResp: [wire({ itemId: 1, num: 3 }), wire({ itemId: 5, num: 1 })] } as never);
+  BagData.inst.init({ itemInfoResp: [wire({ itemId: 1, num: 3 }), wire({ itemId: 5, num: 1 })] });
   const bag = BagData.inst;
   expect([bag.getItemNum(1), bag.getItemNum(5), bag.getItemNum(2), bag.getEquipCount()]).toEqual([3, 1, 0, 1]);
   expect(bag.m_mapDiamonds.get(1)?.size).toBe(1);

@@ -93,18 +93,18 @@ test.each([
   [[3, 6], [[2, 3]], [4, 6, 8]],
   [[6], [], [2, 4, 6, 8]],
 ])('pieces of the qualities %j give the bonuses %j; those for %j pieces are missing', (qualities, bonuses, missing) => {
-  equips.init({ quickEquip: [suit(qualities)] as never });
+  equips.init({ quickEquip: [suit(qualities)] });
   expect(equips.getPropforSuit(1).map(({ num, quality }) => [num, quality])).toEqual(bonuses);
   expect(equips.getMissingPropforSuit(1).map(({ num }) => num)).toEqual(missing);
 });
 
 test('adds up the attributes of pieces, levels and resonance; only a complete suit has resonance', () => {
-  equips.init({ quickEquip: [suit([5, 5], { partInfo: { 1: 2, 3: 2 } })] as never });
+  equips.init({ quickEquip: [suit([5, 5], { partInfo: { 1: 2, 3: 2 } })] });
   expect(equips.getEquipProp('atk')).toMatchObject({ Per: 0.1, base: 200 });
   expect(equips.getPropforProp(0)).toMatchObject([{ name: 'atk', value: 220 }]);
   expect(equips.getIntensifyPropforSuit(0).map((one) => one.value)).toEqual([30]);
   expect(equips.getResonancePropforSuit()).toEqual([]);
-  equips.init({ quickEquip: [suit([5, 5, 5, 5, 5, 5, 5, 5])] as never });
+  equips.init({ quickEquip: [suit([5, 5, 5, 5, 5, 5, 5, 5])] });
   expect(equips.getResonancePropforSuit().map((one) => [one.name, one.value])).toEqual([['def', 7]]);
 });
 
@@ -113,7 +113,7 @@ test('an unknown piece or level is left out, and all others still count', () => 
   const before = setReporter(reported);
   const holed = suit([5, 5], { partInfo: { 1: 9, 2: 2 } });
   holed.equips[3] = { ...piece(3, 5), itemId: 1 };
-  equips.init({ quickEquip: [holed] as never });
+  equips.init({ quickEquip: [holed] });
   expect([
     equips.curEquipCount,
     equips.getPropforSuit(1).length,
@@ -126,15 +126,15 @@ test('an unknown piece or level is left out, and all others still count', () => 
 test('of equal bonuses only that of the first suit is active, until a better one replaces it', () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   const second = (quality: number) => ({ ...suit([quality, quality]), suitId: 2 });
-  equips.init({ quickEquip: [suit([4, 4]), second(4)] as never });
+  equips.init({ quickEquip: [suit([4, 4]), second(4)] });
   expect([1, 2, 0].map((id) => equips.getCurSuitPropIsAct(id, 1, 4, 2))).toEqual([true, false, true]);
-  equips.init({ quickEquip: [second(5)] as never });
+  equips.init({ quickEquip: [second(5)] });
   expect([equips.getCurSuitPropIsAct(2, 1, 5, 2), equips.getPropforSuit(0).length]).toEqual([true, 1]);
 });
 
 test('reads the bonuses of a set by quality and number of pieces, and adds them up', () => {
   expect(EquipData.parseSuitProp(1)).toEqual({ 5: { 2: ['atk_500_0', 'def_-5_0', 'def_0_7'] } });
-  equips.init({ quickEquip: [suit([5, 5])] as never });
+  equips.init({ quickEquip: [suit([5, 5])] });
   expect(equips.setBonusSum.map((one) => [one.name, one.base])).toEqual([
     ['atk', 0],
     ['def', 7],
@@ -168,7 +168,7 @@ describe('hints for the equipment', () => {
   });
 
   test('a better piece has a red dot until the player has seen it, also after the next login', () => {
-    equips.init({ quickEquip: [suit([4])] as never });
+    equips.init({ quickEquip: [suit([4])] });
     bag(45011, { equipUid: 70 });
     expect([
       equips.getRedSuit(1, 1),
@@ -179,21 +179,21 @@ describe('hints for the equipment', () => {
     expect(equips.getRedSuit(1, 1)).toBe(false);
     equips.clearData();
     equips.initData();
-    equips.init({ quickEquip: [suit([4])] as never });
+    equips.init({ quickEquip: [suit([4])] });
     expect(equips.getRedSuit(1, 1)).toBe(false);
     bag(46011, { equipUid: 71 });
     expect(equips.getRedSuit(1, 1)).toBe(true);
   });
 
   test('proposes the last suit with an empty place for which there is a piece', () => {
-    equips.init({ quickEquip: [suit([4]), { ...suit([4]), suitId: 2 }] as never });
+    equips.init({ quickEquip: [suit([4]), { ...suit([4]), suitId: 2 }] });
     expect(equips.getSetEquipParam()).toEqual({ suitIdx: 0, posId: 2, type: 0 });
     bag(45013, { equipUid: 70 });
     expect(equips.getSetEquipParam()).toEqual({ suitIdx: 1, posId: 3, type: 1 });
   });
 
   test('a place that can be upgraded has a red dot until the player has seen it on that day', () => {
-    equips.init({ quickEquip: [suit([4, 4], { partInfo: { 1: 1, 2: 2 } })] as never });
+    equips.init({ quickEquip: [suit([4, 4], { partInfo: { 1: 1, 2: 2 } })] });
     expect([1, 2, 3].map((position) => equips.isIntensityRedp(1, position))).toEqual([true, false, false]);
     GameLocalStorage.setItem('BAG_RED_INTENSITY1', ManageBasis.CharData.time);
     expect([equips.isIntensityRedp(1, 1), equips.isIntensityRedp(1, 1, true)]).toEqual([false, true]);

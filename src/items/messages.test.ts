@@ -134,7 +134,7 @@ function answer<N extends RequestName>(
   errno = 1,
   answered = sequence,
 ): void {
-  const reply = decode(replyType(name), encode(replyType(name), body as never)) as Reply<N>;
+  const reply = decode(replyType(name), encode(replyType(name), body)) as Reply<N>;
   Requests._received(Proto.API[name], answered, errno, () => {
     if (errno === 1) handler(reply);
   });
@@ -145,7 +145,7 @@ const receiveItem = (itemId: number, num = 1, equipUid = 0, tab = 0) =>
     decode(
       'ProtoItem.ItemUpdateResp',
       encode('ProtoItem.ItemUpdateResp', { itemInfo: [{ itemId, num, equipUid, tab }] }),
-    ) as never,
+    ),
   );
 const wear = (suitId: number, ...ids: number[]) => ({
   suitId,

@@ -19,7 +19,7 @@ it('closes all windows for members when the player is dismissed from the legion'
   LegionData.inst.m_nID = 7;
   const open = [P.LEGION_LIST_WND, P.LEGION_MISSION, P.LEGION_MISSION_SEE_REWARD];
   for (const id of open) {
-    openPanel(id, { normalReward: '', perfectReward: '' } as never);
+    openPanel(id, { normalReward: '', perfectReward: '' });
     world.advance(500);
   }
   expect(open.map(isShown)).toEqual([true, true, true]);

@@ -108,13 +108,13 @@ it('keeps the rows in their places when a legion is dissolved, and lets a dismis
       factionSimpleInfoMap: Object.fromEntries(
         uids.map((uid) => [uid, decode('ProtoFaction.FactionSimpleInfo', EMPTY)]),
       ),
-    } as never);
+    });
   tell(7, 8);
   openPanel(P.LEGION_LIST_WND, { isOnlySee: true });
   world.advance(500);
   // The ninth legion is new and not yet in the public data.
   const factions = [7, 8, 9].map((factionUid) => ({ ...decode('ProtoFaction.FactionListInfo', EMPTY), factionUid }));
-  LegionLogic.recvGetLegionList({ factions } as never);
+  LegionLogic.recvGetLegionList({ factions });
   const rows = () => {
     world.advance(100);
     const list = childAt<UiList>(viewOf(P.LEGION_LIST_WND), 'list_content');
@@ -177,7 +177,7 @@ it('keeps the skills in their places when another officer locks one', () => {
   const tell = (skillId: number, skillState: number) =>
     LegionLogic.recvSetSkillState({
       infos: [{ ...decode('ProtoFaction.FactionSkillInfo', EMPTY), skillId, skillLv: 1, skillState }],
-    } as never);
+    });
   for (const id of [1, 2, 3]) tell(id, 1);
   const page = new LegionSkill();
   page.onDisplay();

@@ -202,7 +202,7 @@ describe('the main interface', () => {
       ],
       gp: 1,
       stage: '0,3,,5',
-    } as never);
+    });
     world.advance(60);
     expect(shown()).toContain('gro_mission');
     expect(GuideMissionLogic.getMissionArrInfo().map(({ defId }) => defId)).toEqual([1000, 1002, 1001]);
@@ -251,7 +251,7 @@ describe('the main interface', () => {
     const city = Object.assign(new CityCellData(), {
       m_nWarType: WarType.NPC,
       m_nAtkRemain: Infinity,
-      m_temCity: { cityType } as never,
+      m_temCity: { cityType },
     });
     CityData.inst.m_mapCity = new Map([[1, city]]);
     Object.assign(ManageBasis.CharData, { lv: 7 });
@@ -478,7 +478,7 @@ describe('a level-up', () => {
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
     const [row] = open.m_aryFunction;
     open.m_aryFunction = ['1', '2'].map((place) => ({ ...row, id: F.AUCTION, pl_id: place }));
-    const jump = vi.spyOn(panels, 'Jump').mockReturnValue(undefined as never);
+    const jump = vi.spyOn(panels, 'Jump').mockReturnValue(undefined);
     open.m_comBase.getChild('btn_jump').dispatch('click');
     expect([panels.IsPanelShow(P.FUNCTION_OPEN), jump.mock.calls.map(([place]) => place)]).toEqual([false, ['1']]);
     jump.mockRestore();

@@ -27,7 +27,7 @@ const changeScene = vi.fn();
 
 const frames = () => line.sent.map((bytes) => decode('Proto.Message', bytes));
 const answer = (name: RequestName, errno = 1, body?: object, answered = 0) =>
-  line.onmessage!(encodeReply(name, body as never, { answered, errno, timestamp: 0 }));
+  line.onmessage!(encodeReply(name, body, { answered, errno, timestamp: 0 }));
 const shown = (id: PanelManageIdx) => opened.some((panel) => panel.id === id);
 
 beforeEach(() => {
@@ -144,7 +144,7 @@ describe('a late reply', () => {
 describe('a message', () => {
   it('reaches its handler with the context of its request; an error there does not stop later messages', () => {
     const seen: unknown[] = [];
-    handlers.set(BAG, ((reply: { items?: unknown }) => seen.push(Requests.answered, reply)) as never);
+    handlers.set(BAG, (reply: { items?: unknown }) => seen.push(Requests.answered, reply));
     ManageBasis.GameSocket = session;
     Requests.send(API[BAG], null, { context: 'mine' });
     answer(BAG, 1, {}, session.m_nMsgSequence - 1);

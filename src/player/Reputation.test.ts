@@ -22,7 +22,7 @@ it('the experience bar moves to its new value, even if the bag changes at the sa
     return bar.value;
   };
   GameEventManager.event(GameEventType.BAG_UPDATE);
-  ReputationLogic.recvUpgradePrestige({ nowLv: 1, nowExp: 10 } as never);
+  ReputationLogic.recvUpgradePrestige({ nowLv: 1, nowExp: 10 });
   const rising = valueAfter(200);
   expect(rising).toBeGreaterThan(0);
   expect(rising).toBeLessThan(10);

@@ -145,7 +145,7 @@ it('uses the costs that the server has sent, otherwise those of the table', () =
       totalAttr: { smoney: 5 },
       buildAttr: [{ manorId: 3, buildAttr: { conbt: 60n, conbfood: 70n } }],
     },
-  } as never);
+  });
   const cost = PropertySLogic.getBuildAttr;
   expect([
     cost(3),
@@ -155,7 +155,7 @@ it('uses the costs that the server has sent, otherwise those of the table', () =
     PropertySLogic.inst.getTotalAttr('smoney'),
     PropertySLogic.inst.getTotalAttr('x'),
   ]).toEqual([60, 70, 9, 3600, 5, 0]);
-  PropertySLogic.recvUpdateInfo({ propertySInfo: { ...none, totalAttr: {} } } as never);
+  PropertySLogic.recvUpdateInfo({ propertySInfo: { ...none, totalAttr: {} } });
   expect([cost(3, 0, 1), PropertySLogic.inst.getTotalAttr('smoney')]).toEqual([1, 0]);
 });
 

@@ -34,7 +34,7 @@ describe('the encoding', () => {
     ],
     ['nothing', 'ProtoCampaign.CampaignBattleCallBackReq', { type: null, validStr: undefined }, ''],
   ])('of %s', (_name, type, message, expected) => {
-    expect(hex(encode(type as MessageName, message as never))).toBe(expected.replaceAll(' ', ''));
+    expect(hex(encode(type as MessageName, message))).toBe(expected.replaceAll(' ', ''));
   });
 
   it('wraps numbers that are out of range, and reports them to developers', () => {
@@ -114,11 +114,11 @@ it("every message keeps extreme values, and the server's generated writers produ
   };
   for (const name of messageNames()) {
     const message = fill(name, 0);
-    const data = encode(name, message as never);
+    const data = encode(name, message);
     const read = decode(name, data);
-    expect(hex(encode(name, read as never)) === hex(data), name).toBe(true);
-    expect(hex(server.encode(name, message as never)) === hex(data), `${name} of the server`).toBe(true);
-    expect(hex(server.encode(name, read as never)) === hex(data), `${name} of the server, read`).toBe(true);
+    expect(hex(encode(name, read)) === hex(data), name).toBe(true);
+    expect(hex(server.encode(name, message)) === hex(data), `${name} of the server`).toBe(true);
+    expect(hex(server.encode(name, read)) === hex(data), `${name} of the server, read`).toBe(true);
     for (const [key, value] of Object.entries(message))
       if (typeof value !== 'object') expect((read as Record<string, unknown>)[key], `${name}.${key}`).toBe(value);
   }
@@ -130,7 +130,7 @@ it('invalid bytes cause only a `DecodeError`, without a long calculation', () =>
   const name = 'ProtoCampaign.CampaignBatValidResp';
   const heroes = 'ProtoHero.HeroGetHeroInfoResp';
   const samples: [MessageName, Uint8Array][] = [
-    [name, encode(name, { type: 1, rands: [1, 2, 3], atkInfos: [{}, {}], battleStr: 'abc' } as never)],
+    [name, encode(name, { type: 1, rands: [1, 2, 3], atkInfos: [{}, {}], battleStr: 'abc' })],
     [
       heroes,
       encode(heroes, {
@@ -163,7 +163,7 @@ it('invalid bytes cause only a `DecodeError`, without a long calculation', () =>
 it('texts of players are made harmless only if `protect` is given', () => {
   const data = encode('ProtoChat.ChatMessage', {
     name: '[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3',
-  } as never);
+  });
   const read = decode('ProtoChat.ChatMessage', data, safeText);
   expect(read.name).not.toMatch(/\[color=|\[\/color\]|<a /);
   expect(read.name.replaceAll('\u2060', '')).toBe('[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3');

@@ -33,7 +33,7 @@ it.each([
   [P.LIMIT_TIME_ARENA_RANK, 'lst_usersall'],
 ])('ranking %i opens scrolled to the first place', (panel, name) => {
   const open = () => {
-    openPanel(panel, { tab: 1 } as never);
+    openPanel(panel, { tab: 1 });
     world.advance(500);
     return childAt<UiList>(viewOf(panel), name).scrollPane!;
   };

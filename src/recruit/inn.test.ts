@@ -69,7 +69,7 @@ beforeEach(() => {
     aryGMReplace: [],
   };
   for (const id of Object.keys(held)) delete held[Number(id)];
-  recvRecruitLevelReq({ level: 2, freeLevel: 1, paidLevel: 1, recruitCount: 12n } as never);
+  recvRecruitLevelReq({ level: 2, freeLevel: 1, paidLevel: 1, recruitCount: 12n });
   PubData.current.isLevelUp = false;
   sent.length = 0;
 });
@@ -170,9 +170,9 @@ it('shows the rewards of the recruit level, and gives the paid one only for gold
   player.gold = 250;
   childAt(box, 'btn_buy2').dispatch('click');
   expect(sent).toEqual([[API.ProtoPlayer_PlayerRecruitLevelRewardReq, { type: 2 }]]);
-  recvRecruitLevelReq({ level: 2, freeLevel: 2, paidLevel: 2, recruitCount: 12n } as never);
+  recvRecruitLevelReq({ level: 2, freeLevel: 2, paidLevel: 2, recruitCount: 12n });
   expect([state(), childAt(box, 'text_des').text]).toEqual([[1, 0, false], expect.stringContaining('18')]);
-  recvRecruitLevelReq({ level: 10, freeLevel: 10, paidLevel: 10, recruitCount: 900n } as never);
+  recvRecruitLevelReq({ level: 10, freeLevel: 10, paidLevel: 10, recruitCount: 900n });
   expect(state()).toEqual([2, 2, false]);
 });
 
@@ -190,7 +190,7 @@ it('sells whole packs at the current price', () => {
 });
 
 it('draws troops from the visible pool after its wishes are selected', () => {
-  recvWishReq({ type: 6, wishHeroStr: '0:101:0,1:105:0,2:109:0' } as never);
+  recvWishReq({ type: 6, wishHeroStr: '0:101:0,1:105:0,2:109:0' });
   openPanel(Idx.PUB_DLG, { param: 'tab_1' });
   world.advance(50);
   const { m_comPanel: page } = PanelManage.inst.getPanelById(Idx.PUB_DLG)!;

@@ -60,7 +60,7 @@ function informed(totals: object = {}): void {
     recruitRecoverTimestamp: 5000n,
     ...totals,
   };
-  PubLogic.recvRecruitInfo(reply as never);
+  PubLogic.recvRecruitInfo(reply);
 }
 
 beforeEach(() => {
@@ -204,8 +204,7 @@ it('lists the rewards of several draws together; enables the buttons after a ref
 });
 
 it('shows a new recruit level once, after the animation', () => {
-  const level = (count: number) =>
-    recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n } as never);
+  const level = (count: number) => recvRecruitLevelReq({ level: count, freeLevel: 1, paidLevel: 0, recruitCount: 10n });
   sendRecruitLevelReq(true);
   level(3);
   expect(PubData.current.isLevelUp).toBe(false);

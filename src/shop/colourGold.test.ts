@@ -48,7 +48,7 @@ it('shows both prices of a pack for ¥6 instead of ¥12 in colour gold', () => {
     temActivityDefine: define,
     mapItem: new Map(TemplateReader.getTemplateArray('GiftPackage_1').map(({ id }) => [id, { status: 0 }])),
   });
-  activities.set(62, activity as never);
+  activities.set(62, activity);
   const page = new ActivityGift();
   page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: 62 }));
   const card = page.view.getChild('lst_shop').rowAt(0)!;

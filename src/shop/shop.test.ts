@@ -390,7 +390,7 @@ it('reports an order to the analytics when it is placed, and once when it is pai
   const reports = { ChargeRequest: vi.fn(), ChargeSuccess: vi.fn(), BuySuccessUpload: vi.fn() };
   const { DataStatistics, SdkProcess } = ManageBasis;
   Object.assign(ManageBasis, { DataStatistics: reports, SdkProcess: { Pay: vi.fn() } });
-  const answer = (more: object) => RechargeLogic.recvRecharge({ params: [], ...more } as never);
+  const answer = (more: object) => RechargeLogic.recvRecharge({ params: [], ...more });
   const paid = { info: { id: 9, count: 1, expire: 0n } };
   answer({ params: ['order7', '9', 'Month card', '30', '300', '1', '', 'CNY'] });
   expect(reports.ChargeSuccess).not.toHaveBeenCalled();

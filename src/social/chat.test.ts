@@ -333,7 +333,7 @@ it('keeps the message in view when older ones are added or removed above it', ()
   receive(...many(50, 30));
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
   world.advance(50);
-  const list = childAt(viewOf(Idx.CHAT_WND), 'list_content') as never as UiList;
+  const list = childAt(viewOf(Idx.CHAT_WND), 'list_content') as UiList;
   expect(list.scrollPane!.isBottomMost).toBe(true);
   list.scrollPane!.scrollTop();
   list.scrollPane!.event('pulldownrelease');

@@ -148,7 +148,7 @@ it('opens the kind with unread mails, and opens a mail', () => {
   expect([
     pageOf(box, 'c_kind'),
     childAt(rowOf(box, 'list_content', 0), 'text_title').text,
-    (childAt(box, 'btn_receive') as never as { enabled: boolean }).enabled,
+    (childAt(box, 'btn_receive') as { enabled: boolean }).enabled,
   ]).toEqual([1, 'Hello', true]);
   rowOf(box, 'list_content', 0).dispatch('click');
   const letter = viewOf(Idx.MAIL_DES_WND);
@@ -179,7 +179,7 @@ it('fills templates, and claims the rewards of a mail once', () => {
     childAt(letter, 'com_content/text_content').text,
     pageOf(letter, 'c_state'),
   ]).toEqual(['Marcus attacked', 'At Oakford: Marcus.\n\nYou can claim this until 2023-11-14 22:13.', 2]);
-  MailLogic.recvReceiveAllReward({ items: [], ids: [8, 99] } as never);
+  MailLogic.recvReceiveAllReward({ items: [], ids: [8, 99] });
   expect([pageOf(letter, 'c_state'), MailLogic.isShowRedDot()]).toEqual([1, false]);
   expect(childAt(letter, 'com_content/text_content').text).toBe('At Oakford: Marcus.');
   expect(openPanel(Idx.MAIL_DES_WND, { mailID: 99 })).toBe(false);
@@ -205,7 +205,7 @@ it('sends a mail to selected members and keeps its text in the window until it h
   world.advance(50);
   const view = viewOf(Idx.MAIL_WRITE_WND);
   const text = childAt(view, 'com_content_input/input_content') as never as { write(text: string): void; text: string };
-  const send = childAt(view, 'btn_ok') as never as { enabled: boolean; dispatch(type: string): void };
+  const send = childAt(view, 'btn_ok') as { enabled: boolean; dispatch(type: string): void };
   text.write('Meet me');
   expect(send.enabled).toBe(false);
   childAt(view, 'btn_select').dispatch('click');

@@ -161,7 +161,7 @@ it('never shows or uses the profile of another player', () => {
   openPanel(Idx.COMMON_PLAYER_INFORMATION, { uid: 22 });
   world.advance(50);
   const view = viewOf(Idx.COMMON_PLAYER_INFORMATION);
-  const mail = childAt(view, 'email_send') as never as { enabled: boolean };
+  const mail = childAt(view, 'email_send') as { enabled: boolean };
   expect([sent[0], childAt(view, 'txt_name').text, mail.enabled]).toEqual([
     [API.ProtoPlayer_PlayerOtherPlayerInfoReq, { uid: 22 }],
     '',

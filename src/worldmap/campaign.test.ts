@@ -28,7 +28,7 @@ const receive = (...infos: ReturnType<typeof info>[]) =>
   WorldMapData.initData({
     instInfoMap: Object.fromEntries(infos.map((one) => [one.cityId, one])),
     instlose: 0,
-  } as never);
+  });
 const cleared = (count: number) => Array.from({ length: count }, (_, i) => info(i + 1, won(i + 1)));
 const battle = (type: number, instId: number, star: number) =>
   WorldMapLogic.recvInstBattle({ type, instId, star } as never);
@@ -92,7 +92,7 @@ it('claiming all star boxes claims those that are reached', () => {
   receive(info(1, [3, 3, 1], { starRewards: '1,0,0' }));
   const city = WorldMapData.WCityDataS.get(1)!;
   expect(city.StarIsAllRewards()).toBe(1);
-  WorldMapLogic.recvInstanceGetStarReward({ cityId: 1, pos: -1, reward: '' } as never);
+  WorldMapLogic.recvInstanceGetStarReward({ cityId: 1, pos: -1, reward: '' });
   expect([city.starRewards, city.StarIsAllRewards(), city.StarRewardsAll()]).toEqual([['1', '1', '0'], -1, false]);
 });
 

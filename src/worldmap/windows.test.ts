@@ -247,7 +247,7 @@ describe('sweeps', () => {
     PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(10);
     if (state === 'closed') PanelManage.inst.hidePanel(Idx.MAP_CITYSWEEPING);
     Requests.answered = vi.mocked(Requests.send).mock.lastCall![2]!.context;
-    WorldMapLogic.recvMopupInst({ dropStr: ['3:10002:8', '3:10002:8'] } as never);
+    WorldMapLogic.recvMopupInst({ dropStr: ['3:10002:8', '3:10002:8'] });
     expect([
       isShown(Idx.MAP_CITYSWEEPING),
       PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type,

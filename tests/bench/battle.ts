@@ -23,7 +23,7 @@ export async function run(): Promise<string[]> {
     changeScene: (_id: number, _force: boolean, shown: { run(): void }) => shown.run(),
   } as never;
   ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
-  BattleTemplate.TemplateReader = TemplateReader as never;
+  BattleTemplate.TemplateReader = TemplateReader;
   BattleTemplate.initConfig();
   root.addChildAt(BattleScene.inst, 0);
   BattleScene.inst.SceneEnable();

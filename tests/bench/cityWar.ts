@@ -7,6 +7,7 @@ import { decode } from '../../src/proto/codec';
 import { encodeRequest, Proto } from '../../src/proto/Proto';
 import { Side } from '../../src/worldmap/cityRules';
 import { withGame } from './openGame';
+import { logInAs } from '../../server/testing/logInAs';
 
 const CITY = 1;
 /** Enough for three full battle lines and a hundred waiting groups. */
@@ -19,7 +20,7 @@ const FRAMES = 120;
 /** Starts a city war in which both sides send more groups than the battle lines can hold. */
 function startWar(server: GameServer): void {
   const city = cityById(server, CITY)!;
-  const player = server.login({} as never, { passport: 'marshal', password: 'secret' } as never)!;
+  const player = logInAs(server, 'marshal');
   attributesOf(player)[POWER] = 1e4;
   city.garrison = 0;
   for (const side of [Side.ATTACK, Side.DEFENCE])
@@ -37,7 +38,7 @@ class Watcher {
     const watcher = new Watcher(socket);
     await new Promise((resolve) => socket.once('open', resolve));
     const login = { passport: name, password: 'x' };
-    socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', login as never, { sequence: 1, token: '' }));
+    socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', login, { sequence: 1, token: '' }));
     await new Promise<void>((resolve) => {
       socket.on('message', (data: Buffer) => {
         const { header, response } = decode('Proto.Message', data);

@@ -9,6 +9,7 @@ import { runHabits } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
 import { answerOf } from '../../server/testing/answerOf';
 import { measure } from './measure';
+import { logInAs } from '../../server/testing/logInAs';
 
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
 const FEW = 100;
@@ -23,15 +24,14 @@ async function measureLadder(players: number): Promise<number[]> {
   const server = await startServer({ lords: Math.min(players, PLAYERS_WITH_PLACE) });
   try {
     runHabits(server);
-    const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+    const player = logInAs(server, 'livia');
     attributesOf(player)[LEVEL] = 20;
     for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
     for (let i = PLAYERS_WITH_PLACE; i < players; i++)
       climberOf(server.addComputerPlayer(FIRST_UID_WITHOUT_PLACE + i)).stage = 2;
     server.save();
     const context = () => new Context(server, player);
-    const list = () =>
-      answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context()) as { refreshUserList: { playerUid: number }[] };
+    const list = () => answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context());
     const challenge = () => {
       purchasesOf(context()).used = {};
       // Remove the player from the arena ranking before each round: at its top he would have no opponents.

@@ -79,11 +79,11 @@ export async function run(): Promise<string[]> {
   ] as const) {
     let data = new Uint8Array();
     for (let count = 1; data.length < wanted; count++)
-      data = encode(name as MessageName, sample(name, count) as never) as Uint8Array<ArrayBuffer>;
+      data = encode(name as MessageName, sample(name, count)) as Uint8Array<ArrayBuffer>;
     const type = root.lookupType(name);
     const message = decode(name as MessageName, data);
     const same = withNumbers(message) as object;
-    const written = measure(() => encode(name as MessageName, message as never));
+    const written = measure(() => encode(name as MessageName, message));
     const theirsWritten = measure(() => type.encode(same).finish());
     lines.push(
       `encoding a ${what}: ${(written / theirsWritten).toFixed(2)} times the time of protobufjs (${written.toFixed(3)} against ${theirsWritten.toFixed(3)} ms)`,

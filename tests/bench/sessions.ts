@@ -101,7 +101,7 @@ export class Session {
 
   send(name: RequestName, body?: (uid: number) => object): void {
     this.pending.set(++this.sequence, performance.now());
-    this.socket.send(encodeRequest(name, body?.(this.uid) as never, { sequence: this.sequence, token: this.token }));
+    this.socket.send(encodeRequest(name, body?.(this.uid), { sequence: this.sequence, token: this.token }));
   }
 
   private receive(data: Buffer): void {

@@ -48,7 +48,7 @@ export async function run(): Promise<string[]> {
     longest = Math.max(longest, now - last);
     last = now;
   });
-  await new Promise((done) => TemplateReader.initTemplate_zip(null, done as never));
+  await new Promise((done) => TemplateReader.initTemplate_zip(null, done));
   clearInterval(watch);
   longest = Math.max(longest, performance.now() - last);
   console.log = log;

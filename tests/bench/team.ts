@@ -67,7 +67,7 @@ export async function run(): Promise<string[]> {
     Hero: withMoreRows('Hero', FIRST_HERO, MOST.heroes),
     Army: withMoreRows('Army', FIRST_TROOP, MOST.troops),
   });
-  ManageBasis.CharData = CharData as never;
+  ManageBasis.CharData = CharData;
   ManageBasis.GameSocket = { sendMsg: () => false } as never;
   const { files } = world.platform;
   world.platform.files = (url) => files(url) ?? (url.endsWith('.png') ? new Uint8Array(1) : null);

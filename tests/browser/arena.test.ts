@@ -7,12 +7,13 @@ import { runHabits } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 import { whileRefused } from './whileRefused';
+import { logInAs } from '../../server/testing/logInAs';
 
 test('a player rises in the arena: he wins a battle, sweeps a weaker opponent, survives a refused refresh and watches a replay', async () => {
   const server = await startServer({ lords: 60 });
   onTestFinished(() => server.close());
   runHabits(server);
-  const player = server.login({ address: '' } as never, { passport: 'climber', password: 'secret' } as never)!;
+  const player = logInAs(server, 'climber');
   attributesOf(player)[LEVEL] = 14;
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
   const { places } = laddersOf(server)[0];

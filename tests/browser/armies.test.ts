@@ -5,13 +5,14 @@ import { openStages } from '../../server/campaign/campaign';
 import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
+import { logInAs } from '../../server/testing/logInAs';
 
 const LONGEST_BATTLE_MS = 120_000;
 
 async function startWithPlayer(name: string) {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never)!;
+  const player = logInAs(server, name);
   attributesOf(player)[LEVEL] = 25;
   const open = async () => {
     const game = await Game.open({ account: name, gamePort: server.port });

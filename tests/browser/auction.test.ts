@@ -8,6 +8,7 @@ import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
 import { changePlayer } from '../../server/core/reach';
 import { Game } from './Game';
+import { logInAs } from '../../server/testing/logInAs';
 
 const SECONDS_BETWEEN_AUCTIONS = 1200;
 
@@ -17,7 +18,7 @@ test('an outbid player gets his gold back, and the winner of an auction collects
   // Bids are accepted from the second minute of an auction.
   server.clockOffset += SECONDS_BETWEEN_AUCTIONS - (server.now % SECONDS_BETWEEN_AUCTIONS) + 130;
   const [anna, boris, chloe] = ['anna', 'boris', 'chloe'].map((passport) => {
-    const player = server.login({} as never, { passport, password: 'secret' } as never)!;
+    const player = logInAs(server, passport);
     Object.assign(attributesOf(player), { [LEVEL]: 11, [GOLD]: 5000 });
     return player;
   });

@@ -8,6 +8,7 @@ import { setDefaultTeam, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 import { heroesByPower } from '../../server/heroes/heroPower';
+import { logInAs } from '../../server/testing/logInAs';
 
 /** A battle may take this long on a busy machine. */
 const LONGEST_BATTLE_MS = 300_000;
@@ -86,7 +87,7 @@ test('after a victory the defeated lord of the city speaks first; then the resul
 test.each([12, 13])('clearing city %i leads on to the next city', async (city) => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const player = server.login({} as never, { passport: 'traveller', password: 'secret' } as never)!;
+  const player = logInAs(server, 'traveller');
   Object.assign(attributesOf(player), { [LEVEL]: 60, [VIP_LEVEL]: 3 });
   const heroes = heroesOf(player);
   for (const id of STRONGEST_HEROES) newHero(player, heroes, id);

@@ -11,6 +11,7 @@ import { tutorialOf } from '../../server/player/tutorial';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
 import { FIRST_LESSONS, followTutorial } from './newcomer';
+import { logInAs } from '../../server/testing/logInAs';
 
 const CITY = 1;
 const SECOND_CITY = 2;
@@ -27,7 +28,7 @@ const SECONDS_PER_TURN = 600;
 const LONGEST_BATTLE_MS = 120_000;
 
 function addCaptain(server: GameServer, level: number, cities = [CITY]) {
-  const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;
+  const captain = logInAs(server, 'captain');
   Object.assign(attributesOf(captain), { [LEVEL]: level, [FOOD]: 100_000 });
   const cleared = { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false };
   captain.slice('campaign', () => Object.fromEntries(cities.map((city) => [city, cleared])));

@@ -7,11 +7,12 @@ import type { Player } from '../../server/core/Player';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { whileRefused } from './whileRefused';
+import { logInAs } from '../../server/testing/logInAs';
 
 const NOTICE = '[color=#ff0000]Attack at dawn';
 
 async function enter(server: GameServer, passport: string): Promise<[Game, Player]> {
-  const player = server.login({} as never, { passport, password: 'secret' } as never)!;
+  const player = logInAs(server, passport);
   Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000, [VIP_LEVEL]: 3 });
   return [await Game.enter({ account: passport, gamePort: server.port }), player];
 }

@@ -7,6 +7,7 @@ import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 import { admitMember } from '../../server/legion/legionAdmission';
+import { logInAs } from '../../server/testing/logInAs';
 
 const TOKENS = 20310;
 const CASKETS = [30261, 30262];
@@ -14,7 +15,7 @@ const CASKETS = [30261, 30262];
 test('a member fights the legion boss, claims a prestige reward and turns the wheel', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const enter = (passport: string) => server.login({} as never, { passport, password: 'secret' } as never)!;
+  const enter = (passport: string) => logInAs(server, passport);
   const leader = enter('leader');
   const player = enter('hunter');
   Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000 });

@@ -4,6 +4,7 @@ import { startServer } from '../../server/main';
 import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
 import { Game } from './Game';
+import { logInAs } from '../../server/testing/logInAs';
 
 /** The level that opens the field map. */
 const FIELD_MAP_LEVEL = 12;
@@ -45,7 +46,7 @@ test('the main interface leaves the scene visible and tappable on every screen s
   const crowded: string[] = [];
   for (const level of [1, 7, 15, 25, 45, 60]) {
     const account = `level${level}`;
-    const player = server.login({} as never, { passport: account, password: 'secret' } as never)!;
+    const player = logInAs(server, account);
     attributesOf(player)[LEVEL] = level;
     const game = await Game.open({ account, gamePort: server.port });
     await game.at('MAIN_INTERFACE');

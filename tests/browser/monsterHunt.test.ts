@@ -10,11 +10,12 @@ import { cellOfKey } from '../../src/fieldmap/grid';
 import { SUMMONED } from '../../src/pve/monsterHunt/hunterRules';
 import { Game } from './Game';
 import { openMode } from './openMode';
+import { logInAs } from '../../server/testing/logInAs';
 
 test('a player tracks down an outlaw, finds him on the field map and sends a team after him', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const player = server.login({ address: '' } as never, { passport: 'hunter', password: 'secret' } as never)!;
+  const player = logInAs(server, 'hunter');
   Object.assign(attributesOf(player), { [LEVEL]: 29, [GOLD]: 1000 });
   const group = Object.assign(newGroup(player, server.now), { heroes: `${Object.keys(heroesOf(player)).join()},-1` });
   groupsOf(player).all[group.uid] = group;

@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
+import { logInAs } from '../../server/testing/logInAs';
 
 test('gold arrives after the payment, and only once even after several taps', async () => {
   const server = await startServer({ forDevelopers: true });
@@ -24,7 +25,7 @@ test('gold arrives after the payment, and only once even after several taps', as
 test('the first offer opens by itself and disappears after the payment', async () => {
   const server = await startServer({ forDevelopers: true });
   onTestFinished(() => server.close());
-  const player = server.login({} as never, { passport: 'guest', password: 'secret' } as never)!;
+  const player = logInAs(server, 'guest');
   attributesOf(player)[LEVEL] = 15;
   const game = await Game.enter({ account: 'guest', gamePort: server.port, script: 'window.showsOffers = true' });
   await game.at('TRIGGER_GIFT');

@@ -3,11 +3,12 @@ import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { DAY } from '../../src/core/day';
 import { Game } from './Game';
+import { logInAs } from '../../server/testing/logInAs';
 
 test('a player who was away when the cities fell is informed and prepares for the season', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
-  const player = server.login({ address: '' } as never, { passport: 'sleeper', password: 'secret' } as never)!;
+  const player = logInAs(server, 'sleeper');
   Object.assign(attributesOf(player), { [LEVEL]: 25, [GOLD]: 500 });
   player.slice('seenResets', () => ({ resets: 0 }));
   // Move the clock to the day before a season (a contest of four servers) begins.

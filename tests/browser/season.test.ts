@@ -7,6 +7,7 @@ import { Work, countSeasonWork } from '../../server/season/rivalry';
 import { startSeason } from '../../server/core/season';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
+import { logInAs } from '../../server/testing/logInAs';
 
 /** Turns the pages of the story that opens a season (a contest of four servers), and closes the daily report. */
 async function readSeasonStory(game: Game): Promise<void> {
@@ -25,7 +26,7 @@ test("a season opens with its story and daily report, and pays for the player's 
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
   startSeason(server);
-  const player = server.login({ address: '' } as never, { passport: 'banner', password: 'secret' } as never)!;
+  const player = logInAs(server, 'banner');
   Object.assign(attributesOf(player), { [LEVEL]: 25 });
   countSeasonWork(server, player.uid, Work.BATTLE, 120);
   countSeasonWork(server, player.uid, Work.ARENA, 20);
@@ -48,7 +49,7 @@ test('on the evening of a great battle the event leads to the field of all four 
   server.clockOffset += 6 * DAY + 8 * HOUR + 600;
   // The clock was moved past the start of the battle: wait until the server has started it.
   await expect.poll(() => isWarOn(server)).toBe(true);
-  const player = server.login({ address: '' } as never, { passport: 'captain', password: 'secret' } as never)!;
+  const player = logInAs(server, 'captain');
   Object.assign(attributesOf(player), { [LEVEL]: 25 });
   foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const game = await Game.open({ account: 'captain', gamePort: server.port });

@@ -4,13 +4,14 @@ import { cityById } from '../../server/cities/cities';
 import { Context } from '../../server/core/Context';
 import { openStages } from '../../server/campaign/campaign';
 import { groupsOf, newGroup } from '../../server/troops/groups';
-import { handlerOf } from '../../server/core/handlers';
 import { membershipOf } from '../../server/legion/legions';
 import { foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { CONQUEST, teamOf } from '../../server/heroes/teams';
 import { HOUR } from '../../src/core/day';
 import { Game } from './Game';
+import { logInAs } from '../../server/testing/logInAs';
+import { replyTo } from '../../server/testing/answerOf';
 
 const CITY = 1;
 /** At some other levels, missions could close the windows that the test opens. */
@@ -19,13 +20,13 @@ const LEVEL_WITHOUT_MISSIONS = 42;
 test('a legion takes a city with an army from its barracks and collects its taxes', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  const anna = logInAs(server, 'Anna');
   Object.assign(attributesOf(anna), { [LEVEL]: LEVEL_WITHOUT_MISSIONS });
   const legion = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   const group = Object.assign(newGroup(anna, server.now), { heroes: teamOf(anna, CONQUEST) });
   groupsOf(anna).all[group.uid] = group;
-  handlerOf('ProtoFaction_FactionAssembleArmyReq')!({ groupUid: group.uid } as never, new Context(server, anna));
+  replyTo('ProtoFaction_FactionAssembleArmyReq', { groupUid: group.uid }, new Context(server, anna));
   // The player has already seen the welcome window.
   membershipOf(anna).welcomed = legion.uid;
 

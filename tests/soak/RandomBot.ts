@@ -89,7 +89,7 @@ export class RandomBot {
     changeAttributes(context, { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10, [LEVEL]: level });
     openStages(player, SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, 0);
     for (const id of table('ITEM').keys())
-      if (Number(id) >= FIRST_ITEM && !(id in attributesOf(player))) bagOf(player)[id as never] = ITEMS_OF_EACH_KIND;
+      if (Number(id) >= FIRST_ITEM && !(id in attributesOf(player))) bagOf(player)[id] = ITEMS_OF_EACH_KIND;
     const heroes = heroesOf(player);
     for (const id of [...table('HERO').keys()].map(Number).slice(0, HEROES))
       if (!Object.values(heroes).some((hero) => hero.id === id)) newHero(player, heroes, id);
@@ -160,7 +160,7 @@ export class RandomBot {
   async send(server: GameServer, { name, body }: PlannedRequest): Promise<{ isGranted: boolean; body: unknown }> {
     const connection = await this.connect(server);
     Math.random = seeded(hash(name + toJson(body)));
-    const answer = await connection.send(name, body as never);
+    const answer = await connection.send(name, body);
     await this.waitForMessages();
     return { isGranted: answer.errno === SUCCESS, body: answer.body };
   }
@@ -195,7 +195,7 @@ export class RandomBot {
     try {
       allOrNothing(() => {
         const before = isCounted ? this.amounts(server) : {};
-        const request = decode(type, encode(type, body as never));
+        const request = decode(type, encode(type, body));
         runBeforeHandlers(name, context, request);
         answerRequest(name, request, context);
         gain = isCounted ? difference(before, this.amounts(server)) : {};

@@ -63,7 +63,7 @@ export class TestConnection {
     if (this.isClosed) return Promise.resolve({ errno: 0, body: {} as Reply<N> });
     const sequence = ++this.sequence;
     this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token }));
-    return new Promise((resolve) => this.pending.set(sequence, resolve as never));
+    return new Promise((resolve) => this.pending.set(sequence, resolve));
   }
 
   /** Resolves when everything has arrived that the server has sent until now. */

@@ -40,6 +40,7 @@ import {
 } from './outcome';
 import { type Target, targetsIn } from './targetsIn';
 import { sourcesOf } from '../../src/ui/widgets/sourceOrder';
+import { logInAs } from '../../server/testing/logInAs';
 
 // Simulates the player of one level for links.ts. The process is a separate one, so that the client has not loaded
 // anything yet.
@@ -80,7 +81,7 @@ const random = seeded(1);
 // Preparing the player
 
 const { server, goTo } = await openWorld(1);
-const player = server.login({ address: '' } as never, { passport: ACCOUNT, password: 'secret' } as never);
+const player = logInAs(server, ACCOUNT);
 
 /**
  * Plays until the bot has just reached the level, so that it has not used the game features that open at this level.
@@ -315,7 +316,7 @@ function activities(): Source[] {
     const panel = isAlone ? panelid : ActivityLogic.inst.getPanelIDByActID(id);
     return {
       window: name,
-      open: () => openPanel(panel, (isAlone ? { tab: id } : { defaultActID: id }) as never),
+      open: () => openPanel(panel, isAlone ? { tab: id } : { defaultActID: id }),
       hasPlainRows: panel === P.ACTIVITY_CITY_GLORY,
     };
   });

@@ -77,8 +77,7 @@ process.on('unhandledRejection', (error) => reportError(error));
 const server = await startServer({ lords: 40 });
 server.world.isGuarded = true;
 const player = richPlayer(server, 'loser', level);
-if (seed % 2)
-  changePlayer(server, player, () => foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' } as never));
+if (seed % 2) changePlayer(server, player, () => foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' }));
 const client = await startClient(server, 'loser');
 
 async function enter(): Promise<void> {

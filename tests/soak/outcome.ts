@@ -105,9 +105,9 @@ function describeWindow(window: ReturnType<typeof windows>[number]): string {
     const { onShowHeroData: unit, showType } = window as never as HeroWindow;
     return `${showType ? 'troops' : unit?.name}${tabOf(window)}`;
   }
-  if (panelID === P.COMMON_ITEM_ACCESSPOPUP) return `sources (${(window.panelData as never as { memo: string }).memo})`;
+  if (panelID === P.COMMON_ITEM_ACCESSPOPUP) return `sources (${(window.panelData as { memo: string }).memo})`;
   if (panelID === P.COMMON_MESSAGEBOX) return `box (${textsIn(window).join(' ')})`;
-  const { cityId, panelData } = window as never as { cityId?: number; panelData?: { cityID?: number } };
+  const { cityId, panelData } = window as { cityId?: number; panelData?: { cityID?: number } };
   const city = row('CITY', cityId ?? panelData?.cityID ?? 0);
   return city ? `${name} of ${city.name}` : name + tabOf(window);
 }

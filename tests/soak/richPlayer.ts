@@ -12,6 +12,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { attributesOf, changeAttributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { givePiece } from '../../server/items/equipmentRecords';
+import { logInAs } from '../../server/testing/logInAs';
 
 const RICH = 1e9;
 /** The type of phantom cards in rewards. Such cards change how a hero looks. */
@@ -19,7 +20,7 @@ const PHANTOM_REWARD = 14;
 
 /** Creates a player of this level who can pay for everything. */
 export function richPlayer(server: GameServer, account: string, level: number): Player {
-  const player = server.login({ address: '' } as never, { passport: account, password: 'secret' } as never);
+  const player = logInAs(server, account);
   const missing = level - attributesOf(player)[LEVEL];
   if (missing <= 0) return player;
   const wealth = { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10 };

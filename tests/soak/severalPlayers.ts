@@ -134,7 +134,7 @@ class PlayerPage {
   nextLoss: 'request' | 'answer' | null = null;
   private readonly page: ChildProcess;
   private answer: (value: never) => void = () => {};
-  readonly isReady = new Promise<void>((resolve) => (this.answer = resolve as never));
+  readonly isReady = new Promise<void>((resolve) => (this.answer = resolve));
 
   constructor(
     readonly name: string,

@@ -75,7 +75,7 @@ it('lets the player finish the game when the festival ends meanwhile', () => {
 });
 
 it.each([
-  ['paid', () => Requests._received(CLAIM, 1, 1, () => recvGetReward({ activityId: PAIRS } as never))],
+  ['paid', () => Requests._received(CLAIM, 1, 1, () => recvGetReward({ activityId: PAIRS }))],
   ['refused', () => Requests._received(CLAIM, 1, 700, () => {})],
 ])(
   'deals a new board after the claim for a cleared board was %s, even if the server sends no new values',

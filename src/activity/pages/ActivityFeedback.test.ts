@@ -33,7 +33,7 @@ function openPage(): UiComponent {
     selfInfo: { tempStr: { value: '100' } },
   };
   updateActivityBaseInfo(
-    decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info as never)),
+    decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
     true,
   );
   const page = new ActivityFeedback();

@@ -43,7 +43,7 @@ it('sells nothing before it begins, and sends one heartbeat as soon as it has en
     );
     page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: MARKET }));
     opened.mockClear();
-    childAt(page.view.getChild('lst_shop' as never) as UiList, 'offer_1/btn_buy').dispatch('click');
+    childAt(page.view.getChild('lst_shop') as UiList, 'offer_1/btn_buy').dispatch('click');
     return opened.mock.calls.map(([id]) => id);
   };
   expect(buyAt(BEGINS - 60, 0)).toEqual([PanelManageIdx.COMMON_PROMPT_TEXT]);

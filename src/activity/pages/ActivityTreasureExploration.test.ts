@@ -41,7 +41,7 @@ function receiveActivity(...spots: number[]): void {
     },
   };
   updateActivityBaseInfo(
-    decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info as never)),
+    decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
     true,
   );
 }

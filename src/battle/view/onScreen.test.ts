@@ -88,7 +88,7 @@ beforeEach(() => {
 });
 
 function useClientTables(): void {
-  BattleTemplate.TemplateReader = TemplateReader as never;
+  BattleTemplate.TemplateReader = TemplateReader;
   BattleTemplate.initConfig();
 }
 
@@ -119,7 +119,7 @@ function answer(): void {
     params: '',
     level: 50,
     exp: 0,
-  } as never);
+  });
   world.advance(8000, 50);
 }
 

@@ -139,7 +139,7 @@ it.each([
   ['a city of the own legion can only be defended', { m_nLegionID: 7 }, [503151, null]],
   ['a city at peace can be attacked', {}, [null, 503038]],
   ['a protected city cannot be attacked', { m_nState: 1 }, [503154, 503038]],
-  ['war must be declared on large cities first', { m_temCity: { cityType: 3 } as never }, [503155, 503038]],
+  ['war must be declared on large cities first', { m_temCity: { cityType: 3 } }, [503155, 503038]],
   ['all players can join a war against NPCs', { m_nWarType: WarType.NPC }, [null, null]],
   ['attackers cannot defend', { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '7' }, [null, 501058]],
   [

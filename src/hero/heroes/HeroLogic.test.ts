@@ -93,14 +93,14 @@ describe('new heroes', () => {
     ['in a battle', () => (scene.CurrSceneID = SceneType.BATTLE), []],
   ])('%s', (_where, prepare, panels) => {
     prepare();
-    HeroLogic.recvNewHero({ heroDefId: 104, haveGot: 0 } as never);
+    HeroLogic.recvNewHero({ heroDefId: 104, haveGot: 0 });
     expect([opened, HeroData.newHeroID, HeroLogic.getHeroMap[104]]).toEqual([panels, 104, true]);
   });
 
   it('show only one card when several copies are won at once', () => {
     own(101);
     for (let i = 0; i < 3; i++) {
-      HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 1 } as never);
+      HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 1 });
       shown.add(PanelManageIdx.COMMON_HERO_SHOW);
     }
     expect(opened).toEqual(['COMMON_HERO_SHOW']);
@@ -108,10 +108,10 @@ describe('new heroes', () => {
 
   it('are announced for the hero sets that still lack them', () => {
     Object.assign(ActivityHeroCoupleData.inst, { ExtraRewardMap: { 3: true }, CoupleInfoMap: { 4: ['101'] } });
-    HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 0 } as never);
+    HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 0 });
     expect(opened).toEqual(['COMMON_HERO_SHOW', 'COMMON_ACHIEVE: H1 belongs to a set']);
     own(101);
-    HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 1 } as never);
+    HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 1 });
     expect([opened.slice(2), HeroLogic.getHeroMap[101]]).toEqual([['COMMON_HERO_SHOW'], false]);
   });
 });
@@ -151,7 +151,7 @@ describe('replies', () => {
     own(101).heroUnion[1].lv = 2;
     const upgraded = (lv: number) => {
       HeroLogic.sendUpgradeHeroAttackReq(101, 2);
-      answer(API.ProtoHero_UpgradeHeroAttackReq, 1, () => HeroLogic.recvUpgradeHeroAttackResp({ lv, num: 1 } as never));
+      answer(API.ProtoHero_UpgradeHeroAttackReq, 1, () => HeroLogic.recvUpgradeHeroAttackResp({ lv, num: 1 }));
     };
     upgraded(2);
     expect(opened).toEqual([]);
@@ -160,9 +160,7 @@ describe('replies', () => {
     expect([opened, hero.heroActUnion, unionInForce(hero)]).toEqual([['HERO_UNION_STAR'], 2, 2]);
     for (const item of ['', '3:70:5']) {
       HeroLogic.sendHeroAttackResetReq(101, 0);
-      answer(API.ProtoHero_HeroAttackResetReq, 1, () =>
-        HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item } as never),
-      );
+      answer(API.ProtoHero_HeroAttackResetReq, 1, () => HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item }));
     }
     expect([opened.slice(1), hero.heroUnion.map(({ lv }) => lv), unionInForce(hero)]).toEqual([
       ['COMMON_OBTAIN_DIALOG'],

@@ -120,7 +120,7 @@ beforeAll(() => {
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
   vi.spyOn(CharData, 'checkComRwdSign').mockImplementation((key) => signs.has(key));
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
-  vi.spyOn(ComFunConfig, 'LoadLocalUserData').mockImplementation((key) => stored[key] as never);
+  vi.spyOn(ComFunConfig, 'LoadLocalUserData').mockImplementation((key) => stored[key]);
   Object.assign(ManageBasis, {
     CharData,
     HeroData: HeroData.inst,

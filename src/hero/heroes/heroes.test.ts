@@ -532,7 +532,7 @@ describe('phantom cards', () => {
     PlayerLogic.sendPlayerMakePhantomBodyReq([1, 2]);
     const phantomBodyInfo = card(isSuccess ? 3 : 1, skin);
     Requests._received(API.ProtoPlayer_PlayerActivatePhantomBodyReq, sent.length, 1, () =>
-      PlayerLogic.recvMakePhantom({ isSuccess, phantomBodyInfo, rewardStr: '' } as never),
+      PlayerLogic.recvMakePhantom({ isSuccess, phantomBodyInfo, rewardStr: '' }),
     );
     expect(CharData.m_phantomCards.map((one) => [Number(one.phantomBodyUid), Number(one.heroSkinId)])).toEqual(left);
     expect(CharData.getPhantomCardsByJob(-1, 4).length).toBe(1);

@@ -151,7 +151,7 @@ it('revives the ticked officers, also when the window is opened a second time', 
       const row = rows.find(({ name }) => name === `hero_${id}`)!;
       world.tap(row);
       // The server can send this message about the offices at any time. The selection must stay.
-      GameEventManager.eventMsg(Proto.API.ProtoCityPos_CityPosCommonReq, {} as never);
+      GameEventManager.eventMsg(Proto.API.ProtoCityPos_CityPosCommonReq, {});
       world.advance(500);
     }
     expect(rows.filter(({ selected }) => selected).map(({ name }) => name)).toEqual(

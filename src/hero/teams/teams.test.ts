@@ -144,7 +144,7 @@ beforeAll(() => {
       },
     },
   });
-  vi.spyOn(QF_SoundManager, 'playOtherSound').mockReturnValue(undefined as never);
+  vi.spyOn(QF_SoundManager, 'playOtherSound').mockReturnValue(undefined);
   vi.spyOn(HeroData, 'getCombatNeedFood').mockImplementation((heroes) => 20 * heroes);
   vi.spyOn(HeroData, 'getOtherPower').mockReturnValue(0);
 });

@@ -61,7 +61,7 @@ function wear(places: number[], more: object = {}): object {
 }
 
 function open(id: Idx, fields: object = {}): UiComponent {
-  openPanel(id, fields as never);
+  openPanel(id, fields);
   world.advance(50);
   return viewOf(id);
 }
@@ -247,15 +247,15 @@ it('compares a piece with the one that is worn in its place', () => {
     popup.children
       .filter(({ visible }) => visible)
       .map((view) => [view.x, childAt(view as UiComponent, 'Common:Com_EquipInfo1/com_icon/text_lv').visible]);
-  popup.onDisplay(BagData.inst.getItemInfo(20) as never);
+  popup.onDisplay(BagData.inst.getItemInfo(20));
   expect(views()).toEqual([
     [10, false],
     [9, true],
   ]);
-  popup.onDisplay({ ...EquipData.inst.getCurSuitEquip(1, 2), pos: 2 } as never);
+  popup.onDisplay({ ...EquipData.inst.getCurSuitEquip(1, 2), pos: 2 });
   expect(views()).toEqual([[2, true]]);
   wear([]);
-  popup.onDisplay(BagData.inst.getItemInfo(20) as never);
+  popup.onDisplay(BagData.inst.getItemInfo(20));
   expect(views()).toEqual([[11, false]]);
   popup.closeInterface();
   expect([popup.visible, views()]).toEqual([false, []]);

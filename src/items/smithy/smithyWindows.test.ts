@@ -45,7 +45,7 @@ const hold = (items: Record<number, number>) => {
 const click = (view: UiComponent, path: string) => childAt(view, path).dispatch('click');
 
 function open(id: Idx, fields: object = {}): UiComponent {
-  openPanel(id, fields as never);
+  openPanel(id, fields);
   world.advance(50);
   return viewOf(id);
 }
@@ -94,7 +94,7 @@ it('selects lower qualities when the better materials are used up', () => {
   hold({ 500012: 2, 500022: 3, 500011: 2, 500021: 3 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   hold({ 500012: 0, 500022: 0 });
-  GameEventManager.eventMsg(API.ProtoSmithy_SmithyForgingEquipReq, {} as never);
+  GameEventManager.eventMsg(API.ProtoSmithy_SmithyForgingEquipReq, {});
   expect([childAt(view, 'text_color1').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
 });
 

@@ -52,7 +52,7 @@ it('selects the linked crusade even if the list arrives after the window has ope
   LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo({
     crusadeCityInfos: [told(1, CITY + 1), told(2, CITY)],
     firstCityIds: [],
-  } as never);
+  });
   expect(sent.at(-1)).toEqual([Proto.API.ProtoFactionCrusadeCity_CrusadeGetDetailReq, { crusadeCityUid: 2 }]);
 });
 

@@ -58,7 +58,7 @@ it('a task that needs more climbs than are left shows a message and offers no pu
   const world = startPanels({ MissionChallenge: table(key, [1, funId, 0, 'win:2', '3:10002:1', 'Climb', '', '']) });
   catchRequests();
   sent.length = 0;
-  ChallengeTaskData.inst.update({ funId, data: { 0: { value: {}, state: [] } } } as never);
+  ChallengeTaskData.inst.update({ funId, data: { 0: { value: {}, state: [] } } });
   InstanceWJSLLogic.m_data = { maxPass: 5, canSweep: true } as never;
   vi.spyOn(InstanceWJSLLogic, 'getResetCount').mockReturnValue(0);
   openPanel(P.FB_INTERIOR_CHALLENGE);

@@ -18,7 +18,7 @@ it('a message tells the player that he was removed from a team, but not when the
     InstanceDWLogic.recvGetInfo({
       ...decode('ProtoOrganize.OrganizeGetMainInfoResp', new Uint8Array()),
       ...(uid && { uid, info }),
-    } as never);
+    });
     world.advance(100);
   };
   for (const hasWon of [1, 0]) {
@@ -37,7 +37,7 @@ it('the list of teams is requested again after it was cleared', async () => {
   catchRequests();
   openPanel(P.INSTANCE_DW_TEAM_LIST, { passID: 1 });
   sent.length = 0;
-  InstanceDWLogic.recvGetInfo(decode('ProtoOrganize.OrganizeGetMainInfoResp', new Uint8Array()) as never);
+  InstanceDWLogic.recvGetInfo(decode('ProtoOrganize.OrganizeGetMainInfoResp', new Uint8Array()));
   expect([isShown(P.INSTANCE_DW_TEAM_LIST), sent.map(([code]) => code)]).toEqual([
     true,
     [Proto.API.ProtoOrganize_OrganizeGetTabulationInfoReq],

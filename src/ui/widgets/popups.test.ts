@@ -614,7 +614,7 @@ it('a late reply about the previous opponent does not replace the shown team', (
   const look = (nPlayerName: string, heroes: number[]) => {
     const aryMember = heroes.map((nHeroID) => Object.assign(new CommonTeamViewMemberData(), { nHeroID }));
     show(Idx.COMMON_TEAM_VIEW, Object.assign(new CommonTeamViewData(), { nPlayerName, aryMember }));
-    GameEventManager.eventMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, { name: 'Guard' } as never);
+    GameEventManager.eventMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, { name: 'Guard' });
     return content(Idx.COMMON_TEAM_VIEW).getChild('text_name').text;
   };
   expect([look('?', []), look('Anna', [1001])]).toEqual(['Guard', 'Anna']);

@@ -30,8 +30,7 @@ it.each([
   Object.assign(ManageBasis, { CharData: { playerUid: 7, time: 1000 }, CityData: CityData.inst });
   const unit = (uid: number) =>
     Object.assign(decode('ProtoCityPos.CityPosUnit', new Uint8Array()), { playerUid: BigInt(uid) });
-  const reply = (fields: object) =>
-    Object.assign(decode('ProtoCityPos.CityPosCommonResp', new Uint8Array()), fields) as never;
+  const reply = (fields: object) => Object.assign(decode('ProtoCityPos.CityPosCommonResp', new Uint8Array()), fields);
   CityLogic.recvCityPosCommon(
     reply({ type: OfficeAction.ALL, cityInfos: [{ cityId: 1, grace: 0, units: [unit(8), unit(0)] }] }),
   );

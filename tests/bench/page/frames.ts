@@ -115,7 +115,7 @@ export async function burst(count: number): Promise<{ texts: number; lists: numb
   for (let value = 1; value <= count; value++)
     PlayerLogic.dealSyncLocalAttr({
       attrs: { 10021: BigInt(value), 10002: BigInt(value), 10003: BigInt(value) },
-    } as never);
+    });
   stage.frame(1000 / 60);
   return { texts: texts(), lists: lists() };
 }

@@ -72,7 +72,7 @@ export function startActivity(
           replaceStr: [],
           tempStr: {},
         },
-      } as never,
+      },
       true,
     );
   heroes();
@@ -281,9 +281,9 @@ function quiz(isRevealed: boolean): void {
   sendRepeatedly(() => {
     const now = BigInt(Math.floor(CharData.getCurServerTime()));
     ActivityQALogic.recvEnterResp({ players } as never);
-    ActivityQALogic.recvRankResp({ ranks, rank: 2, point: 20, type: 1 } as never);
+    ActivityQALogic.recvRankResp({ ranks, rank: 2, point: 20, type: 1 });
     const qdt = isRevealed ? [now - 15n, now] : [now];
-    ActivityQALogic.recvStateSysResp({ questInfo: { qdt, id: 1, index: 3, answers: [2, 0, 1, 3] } } as never);
+    ActivityQALogic.recvStateSysResp({ questInfo: { qdt, id: 1, index: 3, answers: [2, 0, 1, 3] } });
   });
 }
 
@@ -432,7 +432,7 @@ export const panels: PanelSamples = {
       point: 60 - 10 * at,
       factionId: 0,
     }));
-    ActivityQALogic.recvRankResp({ ranks, rank: 4, point: 20, type: 0 } as never);
+    ActivityQALogic.recvRankResp({ ranks, rank: 4, point: 20, type: 0 });
   },
   'ACTIVITY_LEGION_RANK.points': () => {
     turnPage(PanelManageIdx.ACTIVITY_LEGION_RANK, 1, 'c_tab');

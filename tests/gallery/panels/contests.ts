@@ -31,7 +31,7 @@ function fillTemples(): void {
       templeId: 3,
       worshipTempleIdStr: '1',
       seasonOpenTime: BigInt(Math.floor(CharData.time - 2.3 * DAY) * 1000),
-    }) as never,
+    }),
   );
   inst.setRankInfo({
     infos: NAMES.map((name, i) => ({
@@ -42,7 +42,7 @@ function fillTemples(): void {
       factionUid: 0,
       infos: [1, 2, 3].map((templeId) => ({ templeId, score: 900 - 40 * i, rank: i + 1 })),
     })),
-  } as never);
+  });
 }
 
 function fillContest(): void {
@@ -69,11 +69,9 @@ function fillContest(): void {
         playerUid: BigInt(1001 + i),
         icon: `${HEROES[i]}:0`,
       })),
-    }) as never,
+    }),
   );
-  inst.initEnemy(
-    sample('ProtoClash.ClashMatchPlayerResp', { name: NAMES[1], score: 1240, icon: '1009:0', infos }) as never,
-  );
+  inst.initEnemy(sample('ProtoClash.ClashMatchPlayerResp', { name: NAMES[1], score: 1240, icon: '1009:0', infos }));
 }
 
 /**
@@ -121,7 +119,7 @@ function fillRings(): void {
       rankList: NAMES.map((name, i) =>
         sample('ProtoActivity.ActArenaRankC', { rank: i + 1, name, point: 900 - 140 * i, playerUid: BigInt(1001 + i) }),
       ),
-    }) as never,
+    }),
   );
   LimitTimeArenaData.inst.details.set('A', {
     m_battlerReport: [

@@ -186,7 +186,7 @@ function automatic(): void {
       params,
       changeTime: 1.8e9 - 60 * minutesAgo,
       rewardStr,
-    })) as never;
+    }));
   PlayerGroupsData.AutoCWLog = entries(
     [109105, 'Foxes,Amberhold', 0, '3:10002:300,3:10004:100'],
     [109041, 'North,Stonebridge', 13, ''],

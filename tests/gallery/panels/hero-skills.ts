@@ -29,7 +29,7 @@ export const panels: PanelSamples = {
   HERO_SKCHANGE_UPGRADE: () => {
     const [{ uid }, other] = heroesWithSkills();
     return {
-      resp: { heroUid: BigInt(uid), resonanceUid: BigInt(other.uid), resonanceSks: '', skillIndex: 1 } as never,
+      resp: { heroUid: BigInt(uid), resonanceUid: BigInt(other.uid), resonanceSks: '', skillIndex: 1 },
     };
   },
 };

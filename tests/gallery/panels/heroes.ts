@@ -69,7 +69,7 @@ export function campaign(): void {
       baifangTimes: cityId,
     }),
   ]);
-  WorldMapData.initData({ instInfoMap: Object.fromEntries(cities), instlose: 0 } as never);
+  WorldMapData.initData({ instInfoMap: Object.fromEntries(cities), instlose: 0 });
 }
 
 export const panels: PanelSamples = {

@@ -58,7 +58,7 @@ function offices(): void {
             factionId: i < 2 ? 5 : 0,
           });
         }),
-      })) as never,
+      })),
       playerInfo: message('ProtoCityPos.PlayerPosInfo', {
         recoverTimes: 2,
         deadHeros: '1001,1006,1016',
@@ -71,7 +71,7 @@ function offices(): void {
   const proc = (s: bigint, p: bigint) => ({ unit: { s, p } });
   missions.update({ miss: { 102: { proc: [proc(1n, 2400n), proc(0n, 0n), proc(0n, 31n)] } } });
   PlayerLogic.funcMissDt.CityOfficerLevel = missions;
-  for (let i = 0; i < 5; i++) HeroTeamLogic.inst.m_aryTeam[210_001 + i] = [...own, -1].join() as never;
+  for (let i = 0; i < 5; i++) HeroTeamLogic.inst.m_aryTeam[210_001 + i] = [...own, -1].join();
 }
 
 const post = (cityId: number, index: number) => {

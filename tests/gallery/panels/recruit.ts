@@ -23,8 +23,8 @@ function tavern(): void {
     }),
   );
   PubData.current.isInitLevelMs = true;
-  recvRecruitLevelReq({ level: 5, freeLevel: 4, paidLevel: 2, recruitCount: 120n } as never);
-  recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0,2:1009:0' } as never);
+  recvRecruitLevelReq({ level: 5, freeLevel: 4, paidLevel: 2, recruitCount: 120n });
+  recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0,2:1009:0' });
 }
 
 function wheel(): number {

@@ -29,7 +29,7 @@ function suit(): void {
     stoneIds: { 1: 110103, 2: 110205, 4: 110401 },
     resonaceLevel: 2,
   });
-  EquipData.inst.init({ quickEquip: [worn] } as never);
+  EquipData.inst.init({ quickEquip: [worn] });
   EquipData.inst.m_curSelectSuitId = 1;
 }
 

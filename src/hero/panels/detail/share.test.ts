@@ -131,7 +131,7 @@ it('describes the state of every skill', () => {
   const [first, second] = HeroData.getHeroAllSkill(HERO)[1];
   const lent = HeroData.getHeroAllSkill(WEI_LAN)[1][1];
   const hero = addHero({ FSkLv: [12, 3, 0, 0], FSkId: [first, lent, second, second] });
-  const preview = HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, false);
+  const preview = HeroData.inst.getHeroData({ defId: HERO, shareType: 1 }, false);
   const cells = (group: Group, shown: Parameters<typeof skillCells>[0], isMax = false) =>
     skillCells(shown, group, isMax).map(({ look, level, isAtTopLevel, owner, popupData }) => [
       look,
@@ -146,9 +146,13 @@ it('describes the state of every skill', () => {
     [Look.locked, 0, false, HERO, `0,1,2,${HERO}`],
   ]);
   expect(cells(Group.BATTLE, preview)[0]).toEqual([Look.notOwned, 0, false, HERO, `1,1,0,${HERO}`]);
-  expect(cells(Group.BATTLE, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 } as never, true), true)[0]).toEqual(
-    [Look.learned, 12, true, HERO, `12,0,0,${HERO}`],
-  );
+  expect(cells(Group.BATTLE, HeroData.inst.getHeroData({ defId: HERO, shareType: 1 }, true), true)[0]).toEqual([
+    Look.learned,
+    12,
+    true,
+    HERO,
+    `12,0,0,${HERO}`,
+  ]);
   expect(
     skillCells(Object.assign(hero, { secondJob: 101, jobSite: 101019 }), Group.JOB, false).map(({ look }) => look),
   ).toEqual([Look.learned, Look.ofJob, Look.ofJob]);

@@ -30,7 +30,7 @@ const addHero = (id: number, potential: number, fields: Partial<HeroDataClass> =
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
-  ManageBasis.CharData = CharData as never;
+  ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
   addHero(1001, 4);
@@ -55,7 +55,7 @@ it('lists heroes who can exchange a skill first, then the others by quality, tho
 it('updates the list when the player gets a hero, and keeps the selected hero', () => {
   openPanel(Idx.HERO_SKCHANGE, asked);
   world.advance(50);
-  const heroes = childAt(viewOf(Idx.HERO_SKCHANGE), 'lst_hero') as never as UiList;
+  const heroes = childAt(viewOf(Idx.HERO_SKCHANGE), 'lst_hero') as UiList;
   const NEWCOMER = 1007;
   const at = (id: number) => partnersOf(asked).findIndex((one) => one.id === id);
   heroes.selectedIndex = at(NEWCOMER);

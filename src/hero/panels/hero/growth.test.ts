@@ -105,7 +105,7 @@ describe('talents', () => {
     ['waiting for a higher level', { lv: 11 }, 2],
     ['open', { lv: 12 }, 0],
   ])('are %s', (_what, fields, state) => {
-    const page = new HeroInfoUI_Talent(host as never);
+    const page = new HeroInfoUI_Talent(host);
     page.setData(hero(fields));
     expect(stateOf(page, 'IsComplete')).toBe(state);
     click(page, 'btn_UpTalent_ltx');
@@ -113,7 +113,7 @@ describe('talents', () => {
   });
 
   it('light up one after the other; then the next page is shown and the window reacts to taps again', () => {
-    const page = new HeroInfoUI_Talent(host as never);
+    const page = new HeroInfoUI_Talent(host);
     const shown = hero({ talentSite: 6 });
     page.setData(shown);
     risen(page, shown, 9);
@@ -127,7 +127,7 @@ describe('talents', () => {
   });
 
   it('are all active after a tap on the mask; the next hero is shown without animation', () => {
-    const page = new HeroInfoUI_Talent(host as never);
+    const page = new HeroInfoUI_Talent(host);
     const shown = hero({ talentSite: 9 });
     page.setData(shown);
     risen(page, shown, 13);
@@ -138,7 +138,7 @@ describe('talents', () => {
   });
 
   it('show where to get what is missing instead of sending a request', () => {
-    const page = new HeroInfoUI_Talent(host as never);
+    const page = new HeroInfoUI_Talent(host);
     const wanted: unknown[] = [];
     const source = vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation((_id, record) => {
       const { itemID, demandNum } = record as unknown as { itemID: number; demandNum: number };
@@ -171,7 +171,7 @@ describe('unions', () => {
     click(page, 'btn_add');
     expect(sent).toEqual([[API.ProtoHero_UpgradeHeroAttackReq, { heroUid: 1, type: 2 }]]);
     sent.length = 0;
-    HeroLogic.recvUpgradeHeroAttackResp({ lv: 1, num: 1 } as never);
+    HeroLogic.recvUpgradeHeroAttackResp({ lv: 1, num: 1 });
     page.setData(shown, false);
     world.advance(50);
     expect([shown.heroUnion[1], isShown(Idx.HERO_UNION_STAR)]).toEqual([{ type: 2, lv: 1, num: 1 }, true]);
@@ -205,7 +205,7 @@ describe('unions', () => {
     confirm();
     expect(sent).toEqual([[API.ProtoHero_HeroAttackResetReq, { heroUid: 1, type: 2 }]]);
     sent.length = 0;
-    HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item: '' } as never);
+    HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item: '' });
     expect([
       tabs.selectedIndex,
       pageOf(view, 'c_tab'),
@@ -230,7 +230,7 @@ describe('second jobs', () => {
 
   const answer = (site: number) => {
     sent.length = 0;
-    HeroLogic.recvUpJobLv({ heroUid: 1n, jobStr: `101:${site}` } as never);
+    HeroLogic.recvUpJobLv({ heroUid: 1n, jobStr: `101:${site}` });
   };
 
   it.each([

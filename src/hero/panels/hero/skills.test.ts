@@ -59,7 +59,7 @@ const cell = (index: number) => page.m_comBase.getChild('lst_Skill').rowAt(index
 
 beforeAll(() => {
   startPanels({}, { getResValue: (id: number) => held[id] ?? 0 });
-  ManageBasis.CharData = CharData as never;
+  ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(Requests, 'send').mockImplementation((code, body) => !!happened.push([code, body]));

@@ -257,7 +257,7 @@ describe('the item of a slot', () => {
     held[ITEM] = 2;
     GameEventManager.event(GameEventType.BAG_UPDATE);
     Requests.answered = vi.mocked(Requests.send).mock.lastCall![2]!.context;
-    WorldMapLogic.recvMopupInst({ dropStr: [`3:${ITEM}:1`, `3:${ITEM}:1`] } as never);
+    WorldMapLogic.recvMopupInst({ dropStr: [`3:${ITEM}:1`, `3:${ITEM}:1`] });
     expect(recordOf(Idx.COMMON_OBTAIN_SWAP)).toMatchObject({ type: 1, type2: 1, heroTrainIdx: 3, lackStr: 1500 });
   });
 

@@ -192,7 +192,7 @@ describe('choosing a card', () => {
     choose(1);
     CharData.takePhantoms([{ ...CharData.m_phantomCards[0], phantomBodyUid: 2n, heroSkinId: BigInt(MOONLIT) }]);
     world.advance(50);
-    const list = childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as UiList;
+    const list = childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as UiList;
     expect([list.numItems, list.selectedIndex]).toEqual([3, uids().indexOf(1)]);
   });
 
@@ -276,7 +276,7 @@ describe('making a card', () => {
     world.advance(50);
   };
   const chance = () => childAt(view(), 'btn_item0/text').text;
-  const mayMake = () => (childAt(view(), 'btn_get') as never as { enabled: boolean }).enabled;
+  const mayMake = () => (childAt(view(), 'btn_get') as { enabled: boolean }).enabled;
 
   it('takes two cards of one quality', () => {
     open([1, WINTER], [2, WINTER], [3, WINTER], [4, MOONLIT]);
@@ -336,9 +336,9 @@ it('changes the look of a troop group with a card that one of its heroes wears',
   );
   openPanel(Idx.PHANTOM_SELECT, { groupUid: 4 });
   world.advance(50);
-  const list = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_hero') as never as UiList;
+  const list = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_hero') as UiList;
   expect([list.numItems, list.selectedIndex]).toEqual([3, 0]);
-  const ofTroops = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_army') as never as UiList;
+  const ofTroops = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_army') as UiList;
   expect(ofTroops.numItems, 'the row without a card, and the card of his troops').toBe(2);
   list.selectedIndex = 2;
   list.event('clickitem');

@@ -55,7 +55,7 @@ function answer(request: number, lv: number, exp: number, shown: HeroDataClass, 
   const [code, body] = sent[request];
   Requests._received(code, request + 1, errno, () => {
     if (errno !== 1) return;
-    HeroLogic.recvUseItemUpLv({ heroUid: BigInt(body.heroUid as number), lv, exp } as never);
+    HeroLogic.recvUseItemUpLv({ heroUid: BigInt(body.heroUid as number), lv, exp });
     page.setData(shown, 1);
   });
 }

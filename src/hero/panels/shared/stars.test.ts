@@ -162,7 +162,7 @@ it('does nothing at the highest star', () => {
   catchPanels();
   pages.hero.setData(hero(10) as never);
   press('hero');
-  expect([sent, opened, pageOf(pages.hero.m_comBase as never, 'c_full')]).toEqual([[], [], 1]);
+  expect([sent, opened, pageOf(pages.hero.m_comBase, 'c_full')]).toEqual([[], [], 1]);
 });
 
 const AWAKENED = 6311001;

@@ -101,7 +101,7 @@ function train(
         pcrit: refined,
         ithero: BigInt(hero),
         armyStunt: site ? [{ type: 1, site }] : [],
-      }) as never,
+      }),
     ],
     [],
     [],
