@@ -58,9 +58,13 @@ export function drawNewGroup(row: GroupRow): void {
 const isFallen = ({ nState, nStateSecond }: PlayerGroupsItemData): boolean =>
   nState !== HeroState.NORMAL && nStateSecond === HeroCityWarState.DEAD;
 
-/** Height of a group's row, with which whole rows fill the list below the row that forms a new group. */
+/**
+ * Height of a group's row, with which whole rows fill the list below the row that forms a new group. A list that has
+ * become lower because it has few rows counts with its full height.
+ */
 function groupHeight({ parent: list, initHeight }: GroupRow): number {
-  const room = (list?.height ?? 0) - (moreGroups() ? NEW_GROUP_HEIGHT : NO_GROUP_HEIGHT);
+  const listHeight = list ? Math.max(list.height, list.initHeight) : 0;
+  const room = listHeight - (moreGroups() ? NEW_GROUP_HEIGHT : NO_GROUP_HEIGHT);
   const rowCount = Math.max(1, Math.round(room / (initHeight + ROW_GAP)));
   return Math.floor(room / rowCount) - ROW_GAP;
 }

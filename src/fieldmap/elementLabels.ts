@@ -8,6 +8,7 @@ import { ResouMapData } from './ResouMapData';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { UiComponent } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { stageAndLevel } from '../pve/monsterHunt/hunterRules';
 
 // What the labels of resources and monsters show, above their pictures on a field map. `RMap_ResTeamUILayer` creates and
@@ -23,6 +24,8 @@ export interface Label {
 }
 
 const HEALTH_WIDTH = 140;
+/** Width of the background of a monster's name beside the text, on both sides together. */
+const NAME_MARGIN = 28;
 const WAR_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.WAR_SCORE];
 
 /**
@@ -48,7 +51,9 @@ export function fillResource({ up, under, under2 }: Label, { ResTM }: ManResClas
 export function fillMonster(label: Label, monster: ManResClass): void {
   const { up, under, under2 } = label;
   const { monsterLv, star } = monster;
-  up.getChild('text_MonsterName').text = monster.monsterName;
+  const name = up.getChild('text_MonsterName');
+  name.text = monster.monsterName;
+  fitBackground(under.getChild('img_name'), name.textWidth + NAME_MARGIN);
   up.getChild('text_lv').text = levelText(monsterLv);
   const kind = monsterPage(monster);
   const isHunted = kind !== MonsterPage.ORDINARY;
@@ -60,6 +65,13 @@ export function fillMonster(label: Label, monster: ManResClass): void {
   }
   if (kind === MonsterPage.BOSS) under.getChild('lod_icon').icon = bossIcon(monsterLv);
   monsterUpData(label, monster);
+}
+
+/** Changes the width of a text's background. Its centre stays in place. */
+export function fitBackground(background: UiObject, width: number): void {
+  const centre = background.x + background.width / 2;
+  background.width = width;
+  background.x = centre - width / 2;
 }
 
 /** Shows the health of a wounded monster, and an arrow above monsters of the next level that the player can reach. */

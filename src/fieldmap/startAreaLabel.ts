@@ -1,7 +1,7 @@
 import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { Family, shownFamily } from './sides';
-import type { Label } from './elementLabels';
+import { fitBackground, type Label } from './elementLabels';
 import { LegionLogic } from '../legion/LegionLogic';
 import { ManResClass } from './ManResClass';
 import { ManageBasis } from '../core/ManageBasis';
@@ -32,11 +32,7 @@ export function BirthUpData({ up, under, under2 }: Label, area: ManResClass, inf
   // The flag of a legion also shows whether the legion is the king's.
   LegionLogic.updateLeginFlag(flag, side.flag, false, side.legion ?? 0);
 
-  // The background gets wide enough for the name. Its centre stays in place.
-  const background = under.getChild('img_alliancename');
-  const centre = background.x + background.width / 2;
-  background.width = name.textWidth + NAME_MARGIN;
-  background.x = centre - background.width / 2;
+  fitBackground(under.getChild('img_alliancename'), name.textWidth + NAME_MARGIN);
 }
 
 /**

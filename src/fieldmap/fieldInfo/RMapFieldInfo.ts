@@ -78,7 +78,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.removeMask();
     const { view } = this;
     view.getChild('g_MonsterAin').node.addChild(this.figure);
-    this.figure.scale.set(1.4);
+    this.figure.scale.set(1.8);
     view.getChild('Btn_tip').onClick(this, this.ShowTip);
     view.getChild('btn_property').onClick(this, this.ClickShowProperty);
     view.getChild('Btn_Collection').onClick(this, this.Collection);

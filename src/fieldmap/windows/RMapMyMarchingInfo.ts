@@ -53,6 +53,10 @@ const VIEWS_HIDING_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.
 /** While a march is hiding, a tap on its heroes does not open their details in these views. */
 const VIEWS_HIDING_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
 
+/** In these views, items stand to the right of the heroes: for healing, or the goods of a cart. */
+const VIEWS_WITH_ITEMS = [MarchView.OWN, MarchView.OWN_CART, MarchView.FOREIGN_CART];
+const WIDTH_WITHOUT_ITEMS = 754;
+
 const MS_BETWEEN_UPDATES = 500;
 /** Shorter, so that the window closes as soon as the march arrives. */
 const MS_BETWEEN_STATUS_CHECKS = 100;
@@ -106,7 +110,9 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { view } = this;
     this.ShowMarchingType = viewOfMarch(march);
     view.setPage('c_Troop', this.ShowMarchingType);
+    view.width = VIEWS_WITH_ITEMS.includes(this.ShowMarchingType) ? view.initWidth : WIDTH_WITHOUT_ITEMS;
     this.ShowSuppliesId = carriedIds();
+    this.showLeader(march);
     const escortRewards = view.getChild('lst_item');
     fillRewards(escortRewards, rewardsOf(march));
     // The list of what the march carries is closed at first.
@@ -127,6 +133,17 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
 
   private get march(): MarchingClass | null {
     return ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
+  }
+
+  /** Shows the picture of the hero who leads the march, unless the march hides its heroes. */
+  private showLeader(march: MarchingClass): void {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, march.heroViewId);
+    const isShown = hero && !this.areHeroesHidden(march);
+    this.view.getChild('com_leader').getChild('lod_leader').url = isShown ? ResConfig.getHeroPicUrl(hero.id, 'a') : '';
+  }
+
+  private areHeroesHidden(march: MarchingClass): boolean {
+    return march.hideEndTime > CharData.time && VIEWS_HIDING_HEROES.includes(this.ShowMarchingType);
   }
 
   /** Shows the speed, load, target and heroes of the march, and to its owner also what it carries. */
@@ -171,11 +188,9 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march, ShowMarchingType: view } = this;
     if (!march) return;
     const hero = march.heroSInfo[index];
-    const isHiding = march.hideEndTime > CharData.time;
-    const isHeroHidden = isHiding && VIEWS_HIDING_HEROES.includes(view);
     const usualPage = hero ? HeroPage.HERO : HeroPage.EMPTY;
     // The page `HIDDEN` shows "?" and hides all that is drawn below.
-    row.setPage('c_Show', isHeroHidden ? HeroPage.HIDDEN : usualPage);
+    row.setPage('c_Show', this.areHeroesHidden(march) ? HeroPage.HIDDEN : usualPage);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
@@ -183,7 +198,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     }
     drawHero(row, hero, this.HeroDetailedInfo);
     const isOfPlayer = march.playerID > 0;
-    const areDetailsHidden = isHiding && VIEWS_HIDING_DETAILS.includes(view);
+    const areDetailsHidden = march.hideEndTime > CharData.time && VIEWS_HIDING_DETAILS.includes(view);
     if (isOfPlayer && !areDetailsHidden)
       row.onClick(this, () => sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }

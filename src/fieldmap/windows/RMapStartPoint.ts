@@ -9,6 +9,8 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { IN_WINDOW } from '../../legion/legionNames';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { ResConfig } from '../../core/ResConfig';
+import { areaRow } from '../elementRows';
 import { ResouMapData } from '../ResouMapData';
 import { Family, serverFlag } from '../sides';
 import type { RMapStartPointData } from './RMapStartPointData';
@@ -81,6 +83,8 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     const mapKind = ResouMapData.inst.getMapType();
     const area = ResouMapData.getBirthStatus().get(this.BirthID);
     const areaName = area?.name ?? '';
+    const castle = areaRow(this.BirthID, ResouMapData.TiledResInt?.MapType ?? 0)?.pic;
+    this.view.getChild('com_castle').getChild('lod_castle').url = castle ? ResConfig.getResouResTe(castle) : '';
     // Legion or server that fights for the area in a war; 0 if there is none.
     const side = area?.factionUid ?? 0;
     const kingOfServer = rulerOf(details);

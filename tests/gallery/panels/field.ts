@@ -1,3 +1,5 @@
+import { PlayerGroupsLogic } from '../../../src/citywar/PlayerGroupsLogic';
+import { GameEventManager } from '../../../src/core/GameEventManager';
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
 import { openPanel } from '../../../src/core/openPanel';
 import { PanelManageIdx } from '../../../src/core/PanelManageIdx';
@@ -6,7 +8,9 @@ import { ManageBasis } from '../../../src/core/ManageBasis';
 import { DynastyLogic } from '../../../src/court/DynastyLogic';
 import { ResouMapData } from '../../../src/fieldmap/ResouMapData';
 import type { TiledResInt } from '../../../src/fieldmap/shownMap';
+import { timer } from '../../../src/engine/Timers';
 import { decode, encode } from '../../../src/proto/codec';
+import { Proto } from '../../../src/proto/Proto';
 import { CharData } from '../../../src/player/CharData';
 import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
 import type { PanelSamples } from '../panels';
@@ -14,7 +18,8 @@ import { groups } from './groups';
 import { legion } from './legion';
 
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
-const TEAM = '1001,1006,1016,-1,-1,-1,0';
+/** Key of the march of the group "Hawks". */
+const TEAM = '1008,1003,1028,-1,-1,-1,0';
 const CELL = { X: 30, Y: 110 };
 const DROPS = '3:10002:1700,3:10003:1200,3:20077:3,3:20175:1';
 
@@ -63,12 +68,12 @@ export function march(more: object = {}): string {
         playerUid: CharData.playerUid,
         playerName: CharData.charName,
         serverId: CrossServerLogic.inst.getOwnServiceID(),
-        heroViewId: 1001,
+        heroViewId: 1008,
         heroSimpleInfoMap: Object.fromEntries(
-          [1001, 1006, 1016].map((id, place) => [place, { uid: id, id, lv: 24, star: 3, rank: 2, armyid: 101 }]),
+          [1008, 1003, 1028].map((id, place) => [place, { uid: id, id, lv: 24, star: 3, rank: 2, armyid: 101 }]),
         ),
         bloodVolumeRate: '8600',
-        bloodVolumeData: '1001,10000;1006,8000;1016,7800',
+        bloodVolumeData: '1008,10000;1003,8000;1028,7800',
         marchingStatus: 2,
         armyCombatEffectiveness: 148000,
         collectionSpeed: 20,
@@ -94,7 +99,7 @@ const details = (message: string, type: number, resourceInfo: object) => ({
   resp: decode(message as typeof ROUTE, encode(message as typeof ROUTE, { resourceInfo } as object)),
 });
 
-/** Information about a cell of each kind. The sample below shows one of them; change it to see the others. */
+/** Information about a cell of each kind. */
 const cells = {
   resource: () =>
     details('ProtoQinHuangTreasure.TreasureGetCollectResourceInfoResp', 0, {
@@ -161,7 +166,26 @@ export const panels: PanelSamples = {
     march();
     return cells.resource();
   },
-  RMAP_MATCHING_INFO: () => followed(),
+  'RMAP_FIELD_INFO.monster': () => {
+    field();
+    return cells.monster();
+  },
+  'RMAP_FIELD_INFO.ruin': () => {
+    field();
+    return cells.ruin();
+  },
+  'RMAP_FIELD_INFO.plot': () => {
+    field();
+    return cells.plot();
+  },
+  RMAP_MATCHING_INFO: () => {
+    const fields = followed({ receivedResource: '3:10002:4200,3:10003:900' });
+    PlayerGroupsLogic.sendGroupsGetHeroInfo = () =>
+      timer.callLater(PlayerGroupsLogic, () =>
+        GameEventManager.eventMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, { heroInfos: [], groupPower: 148000n }),
+      );
+    return fields;
+  },
   RMAP_MARCHING_FOLLOW_INFO: () => {
     const fields = followed({ marchingStatus: 1 });
     // The panel closes if the list of marches is missing, because another window seems to cover the map.
