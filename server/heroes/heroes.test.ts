@@ -54,7 +54,7 @@ function ask<N extends RequestName>(
   const reply = answerOf(name, request, context) ?? {};
   if (typeof reply === 'number') return reply;
   return {
-    reply: decode(replyType(name), encode(replyType(name), reply as never)) as never,
+    reply: decode(replyType(name), encode(replyType(name), reply)) as never,
     pushes: context.pushesBeforeReply.map((push) => push.name.split('_')[1]),
   };
 }

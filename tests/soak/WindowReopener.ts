@@ -43,7 +43,7 @@ const copyOf = (record?: object | null) =>
 
 /** Opens the topmost window again with the same tab and row, to compare what it shows. */
 export class WindowReopener {
-  private readonly panels = ManageBasis.PanelManage as unknown as { showPanel: Show };
+  private readonly panels = ManageBasis.PanelManage as { showPanel: Show };
   private readonly showPanel = this.panels.showPanel;
   /**
    * Copies of the parameters with which each window was opened, by panel id. The window itself may change the original

@@ -90,7 +90,7 @@ function playToLevel(): void {
   const bot = new Bot(server, player, USUAL);
   const levelReached = new Error('there');
   bot.send = (name, request) => {
-    const reply = Bot.prototype.send.call(bot, name, request as never);
+    const reply = Bot.prototype.send.call(bot, name, request);
     if (bot.level >= level) throw levelReached;
     return reply as never;
   };

@@ -67,7 +67,7 @@ export function resetOutcome(): void {
 }
 
 GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelData }) => {
-  if (panelID === P.COMMON_PROMPT_TEXT) messages.push((panelData as unknown as { des: string }).des);
+  if (panelID === P.COMMON_PROMPT_TEXT) messages.push((panelData as { des: string }).des);
 });
 
 const { lookAtPoint } = HomeMap.prototype;

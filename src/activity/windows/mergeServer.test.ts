@@ -24,7 +24,7 @@ it('shows the first targets until the server sends some, and closes after the en
   const now = vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(1000);
   runActivity(THANKS, { startTime: 500, endTime: 1100 });
   openPanel(PANEL, { tab: THANKS });
-  const page = viewOf(PANEL).children.at(-1) as unknown as ActivityPage;
+  const page = viewOf(PANEL).children.at(-1) as ActivityPage;
   expect(childAt<UiList>(page.m_comBase, 'lst_item').numItems).toBe(3);
   const second = () => {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);

@@ -202,7 +202,7 @@ it('units frozen in one wave walk in the next one, and new buffs show their effe
   for (let i = 0; i < 4000 && battleData.state !== BattleState.BETWEEN_WAVES; i++) world.advance(100, 20);
   const fighters = battleStage.totalDisArr.filter(({ data }) => data!.alive && data!.isAtt && data!.armyMain);
   const freeze = () => {
-    const buff = { key: BattleBuffConfig.BUFF_ICE, eff: BattleConfig.EFF_REVIVE } as unknown as BattleBuffData;
+    const buff = { key: BattleBuffConfig.BUFF_ICE, eff: BattleConfig.EFF_REVIVE } as BattleBuffData;
     for (const { index } of fighters)
       playControl.playBuff({ index, buff, action: BattleBuffConfig.BUFF_PLAY_ADD } as BuffPlayData);
   };

@@ -22,7 +22,7 @@ function prepare(): void {
   DOMAdapter.set({
     createCanvas: canvas,
     createImage: () => ({}) as never,
-    getCanvasRenderingContext2D: () => createCanvas(1, 1).getContext('2d').constructor as never,
+    getCanvasRenderingContext2D: () => createCanvas(1, 1).getContext('2d').constructor,
     getWebGLRenderingContext: () => class {} as never,
     getNavigator: () => ({ userAgent: 'node', gpu: null }),
     getBaseUrl: () => '/',

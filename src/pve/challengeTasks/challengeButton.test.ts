@@ -8,7 +8,7 @@ it.each(['Common/btn_challenge', 'Arena/ArenaMain.btn_challenge', 'Arena/Tower.b
   'a tap on the rewards above %s counts as a tap on the button',
   (url) => {
     const world = startPanels();
-    const button = UiPackage.createComponent(url) as unknown as ChallengeButton;
+    const button = UiPackage.createComponent(url) as ChallengeButton;
     root.addChild(button);
     button.setXY(300, 300);
     button.setPage('c_bubble', 1);

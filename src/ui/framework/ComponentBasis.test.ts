@@ -125,6 +125,6 @@ it('a tap beside a window closes it, even if its content is as large as the stag
     return !panels.IsPanelShow(Idx.FUNCTION_OPEN);
   };
   expect(closesOnPress()).toBe(true);
-  (panels.getPanelById(Idx.FUNCTION_OPEN) as unknown as News).setMaskClick(false);
+  (panels.getPanelById(Idx.FUNCTION_OPEN) as News).setMaskClick(false);
   expect(closesOnPress()).toBe(false);
 });

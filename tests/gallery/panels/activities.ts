@@ -259,7 +259,7 @@ function sendRepeatedly(tell: () => void): void {
 /** Switches a window that always opens on its first page to another page of its controller `controller`. */
 const turnPage = (panel: PanelManageIdx, page: number, controller = 'c_type') =>
   sendRepeatedly(() => {
-    const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;
+    const shown = ManageBasis.PanelManage.getPanelById(panel, false) as { view: UiComponent } | null;
     shown?.view.setPage(controller, page);
   });
 

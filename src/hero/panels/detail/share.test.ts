@@ -187,7 +187,7 @@ it.each([
   const table = vi
     .spyOn(TemplateReader, 'getTemplateById')
     .mockImplementation(((name: string, id: number) =>
-      name === 'GatherHero' ? row : real(name as never, id)) as never);
+      name === 'GatherHero' ? row : real(name, id)) as never);
   vi.spyOn(ActivityLogic.inst, 'getData').mockReturnValue({
     getTemplateName: () => 'GatherHero',
     mapItem: new Map([[12, { leftNum: left }]]),

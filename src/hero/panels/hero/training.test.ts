@@ -45,7 +45,7 @@ let world: World;
 const held: Record<number, number> = {};
 const cities = new Map<number, { ordinaryStar: number[] }>();
 const codes = () => sent.map(([code]) => code);
-const recordOf = (id: Idx) => PanelManage.inst.getPanelById(id)!.panelData as unknown as Record<string, unknown>;
+const recordOf = (id: Idx) => PanelManage.inst.getPanelById(id)!.panelData as Record<string, unknown>;
 const base = (page: { m_comBase: unknown }) => page.m_comBase as UiComponent;
 const click = (page: { m_comBase: unknown }, path: string) => childAt(base(page), path).dispatch('click');
 

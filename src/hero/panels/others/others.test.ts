@@ -34,7 +34,7 @@ function sections(fields: object): [filled: number, empty: number] {
   world.advance(50);
   const [, ...rows] = childAt(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children.filter(({ visible }) => visible);
   const empty = rows.filter((row) => {
-    const [page, ...others] = (row as UiComponent).children as unknown as Page[];
+    const [page, ...others] = (row as UiComponent).children as Page[];
     expect(others, 'sections of the previous player').toEqual([]);
     return page.m_comBase.findChild('text_noprop1')?.effectivelyVisible;
   }).length;
@@ -67,7 +67,7 @@ it("shows another player's attributes that are sent by name", () => {
   const mountInfo = Object.assign(decode('ProtoHero.OtherPlayerMountInfo', new Uint8Array()), { selMountId: 999 });
   expect(sections({ resp, InterPropKey: [], playerlv: 40, equipInfo: [gems], mountInfo })).toEqual([1, 13]);
   const [first] = childAt<UiList<UiComponent>>(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children as UiComponent[];
-  const list = childAt<UiList<UiComponent>>((first.children[0] as unknown as Page).m_comBase, 'lst_prop');
+  const list = childAt<UiList<UiComponent>>((first.children[0] as Page).m_comBase, 'lst_prop');
   expect(list.children.map((row) => childAt(row as UiComponent, 'text_prop').text)).toEqual(['820', '77']);
 });
 
@@ -75,7 +75,7 @@ it("shows the grades of another player's skills, and none for locked skills", ()
   const grades = (skills: number[]) => {
     sections({ resp: Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER, { skills }) });
     const [first] = childAt<UiList<UiComponent>>(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children as UiComponent[];
-    const list = childAt<UiList<UiComponent>>((first.children[0] as unknown as Page).m_comBase, 'lst_skill');
+    const list = childAt<UiList<UiComponent>>((first.children[0] as Page).m_comBase, 'lst_skill');
     return list.children.map((slot) => childAt(slot as UiComponent, 'text_quality').text);
   };
   expect([grades([12102, 12102]), grades([12101])]).toEqual([
@@ -90,11 +90,11 @@ it('moves the sections below the equipment when a suit with more pieces is selec
   sections({ playerlv: 40, equipInfo: [suit, fuller], detailData: {} });
   const list = childAt<UiList<UiComponent>>(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info');
   const rows = list.children as UiComponent[];
-  const equipment = rows.findIndex((row) => (row.children[0] as unknown as Page).m_comBase.findChild('list_tab'));
+  const equipment = rows.findIndex((row) => (row.children[0] as Page).m_comBase.findChild('list_tab'));
   const height = () => rows[equipment].height;
   const before = height();
   list.scrollToView(equipment);
-  const page = (rows[equipment].children[0] as unknown as Page).m_comBase;
+  const page = (rows[equipment].children[0] as Page).m_comBase;
   world.tap(rowOf(page, 'list_tab', 1));
   world.advance(50);
   expect(height()).toBeGreaterThan(before);
