@@ -28,7 +28,7 @@ import { homeOf, OWN_REALM } from '../field/realms';
 import { cellKey } from '../../src/fieldmap/grid';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';
-import { legionOf } from '../legion/legions';
+import { type Legion, legionOf } from '../legion/legions';
 import { Player } from '../core/Player';
 import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
@@ -147,7 +147,7 @@ it('lets a group whose orders are cancelled during a fight withdraw at once or r
   city.level = 1e6;
   run(AutoState.CITY, { num: 480, citySet: cities });
   const cancelInWar = () => {
-    joinWar(server, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server, city, { uid: 9 } as Legion, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
     pass(5);
     expect(group().second).toBe(HeroCityWarState.COMBAT);
     ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
@@ -168,7 +168,7 @@ it('sends a waiting group into battle before a city without guards is lost', () 
   handOver(server, city, legionOf({ server, player })!.uid);
   city.garrison = 0;
   run(AutoState.CITY, { num: 30, citySet: cities });
-  joinWar(server, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+  joinWar(server, city, { uid: 9 } as Legion, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
   // The group joins at once, so it does not matter whether wars or automatic orders run first in the next second.
   expect(group().state).toBe(HeroState.CITY_WAR);
   pass(5);

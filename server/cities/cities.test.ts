@@ -648,7 +648,7 @@ function planTruce(): [from: number, to: number] {
 }
 
 const restart = () => {
-  const { slices } = (server as { world: WorldSlices }).world;
+  const { slices } = server.world;
   Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(slices))) });
 };
 

@@ -153,7 +153,11 @@ it('takes the post from a player, who keeps his pay and gets a report; revivals 
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(BORIS);
   const letter = mailboxOf(anna, server.now).mails.find(({ report }) => report)!;
   expect(letter.text, 'who came, where, and who has won').toMatch(/^Lord 8,[^,]+,Lord 8$/);
-  const again = answerOf('ProtoCampaign_CampaignViewReportReq', { reportId: `${letter.report}` }, { server } as never);
+  const again = answerOf(
+    'ProtoCampaign_CampaignViewReportReq',
+    { reportId: `${letter.report}` },
+    new Context(server, anna),
+  );
   expect(again, 'the battle that she is told of').toHaveProperty('atkInfos');
   expect(officeOf(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
   expect(officeOf(anna).reports).toHaveLength(2);

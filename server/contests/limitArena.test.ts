@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import type { BattleSetup } from '../../src/battle/sim/types';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -96,7 +97,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
   const reportId = (logList as { params: string }[])[0].params.split(',').at(-1)!;
   const battle = replyTo('ProtoCampaign_CampaignViewReportReq', { reportId }, new Context(server, weak.player));
   expect(battle).toMatchObject({ type: BattleType.COMBAT_TYPE_LIMIT_ARENA });
-  expect(keepBattle(server, {} as never)).toBe(1);
+  expect(keepBattle(server, {} as BattleSetup)).toBe(1);
   const points = (strong.ask('GetInfo').actArenaMyC as { point: number }).point;
   expect(points).toBeGreaterThan(100);
   expect(strong.ask('GetSelfAward', { awardId: 401 }).selfAwards).toEqual([401]);

@@ -29,7 +29,9 @@ async function sleeper(name: string, port = server.port) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}`);
   socket.on('error', () => {});
   await once(socket, 'open');
-  socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' }, {} as never));
+  socket.send(
+    encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' }, { sequence: 1, token: '' }),
+  );
   const [data] = (await once(socket, 'message')) as [Buffer];
   const { token } = decode('ProtoPlayer.PlayerLoginResp', decode('Proto.Message', data).response!.body!.value);
   socket.pause();

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HOUR } from '../../src/core/day';
+import type { Connection } from './Connection';
 import { GameServer } from './GameServer';
+import type { Login } from './Logins';
 import { hashPassword, type Secret } from './passwords';
 import { Refusal } from './Refusal';
 import { keepSession } from './sessions';
@@ -31,7 +33,8 @@ function enter(
   session = '',
 ): string | number {
   try {
-    return server.login({ address } as never, { passport, password, isKnown } as never, session, hashed).record.account;
+    return server.login({ address } as Connection, { passport, password, isKnown } as Login, session, hashed).record
+      .account;
   } catch (error) {
     return (error as Refusal).errno;
   }
@@ -49,8 +52,8 @@ it('limits wrong passwords, allows more with time, and never locks the owner out
 
 it('hashes only as many simultaneous guesses as the limit allows, so that other players need not wait', async () => {
   enter('home', 'livia', 'secret');
-  const request = { passport: 'livia', password: 'guess' } as never;
-  const line = { address: 'elsewhere', isOpen: true } as never;
+  const request = { passport: 'livia', password: 'guess' } as Login;
+  const line = { address: 'elsewhere', isOpen: true } as Connection;
   const guess = async () => {
     const hashed = await server.logins.hashFor(line, request, '').catch(() => undefined);
     enter('elsewhere', 'livia', 'guess', false, hashed);

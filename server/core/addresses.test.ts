@@ -1,3 +1,4 @@
+import type { Socket } from 'node:net';
 import { expect, it } from 'vitest';
 import { addressOf, isFromThisMachine, proxiesOf } from './addresses';
 
@@ -12,8 +13,8 @@ it.each([
   ['one address of a household', '2001:db8::7', undefined, '2001:db8:0:0'],
   ['another one', '2001:db8:0:0:1:2:3:4', undefined, '2001:db8:0:0'],
 ])('finds the address of %s', (_who, remoteAddress, forwarded, expected) => {
-  const request = { socket: { remoteAddress }, headers: { 'x-forwarded-for': forwarded } };
-  expect(addressOf(request as never, proxiesOf('127.0.0.1, 10.0.0.0/8'))).toBe(expected);
+  const request = { socket: { remoteAddress } as Socket, headers: { 'x-forwarded-for': forwarded } };
+  expect(addressOf(request, proxiesOf('127.0.0.1, 10.0.0.0/8'))).toBe(expected);
 });
 
 it.each(['localhost', '10.0.0.0/99'])('reports the invalid proxy %s', (proxy) => {

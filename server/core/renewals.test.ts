@@ -33,7 +33,7 @@ import { handOver } from '../cities/cityWars';
 import { SEAT_BATTLE } from '../cities/seats';
 import { courtOf } from '../court/court';
 import { changeFight } from '../contests/bossFight';
-import { changeWar } from '../field/warState';
+import { changeWar, type Round } from '../field/warState';
 import { sendLegionInfo, sendOwnInfo } from '../legion/legion';
 import { type Legion } from '../legion/legions';
 import { foundLegion, leaveLegion } from '../legion/membership';
@@ -169,7 +169,7 @@ afterAll(() => {
   return server.close();
 });
 
-const winThrone = ({ uid }: Legion) => void changeWar(server).rounds.push({ ranks: [uid] } as never);
+const winThrone = ({ uid }: Legion) => void changeWar(server).rounds.push({ ranks: [uid] } as Round);
 
 it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: number, happen: () => void]>([
   [

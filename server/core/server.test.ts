@@ -4,13 +4,14 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { HOUR } from '../../src/core/day';
-import { decode, fieldsOf } from '../../src/proto/codec';
+import { decode, fieldsOf, type Init } from '../../src/proto/codec';
 import {
   encodeRequest,
   Proto,
   type Reply,
   replyType,
   requestName,
+  type Request,
   type RequestName,
   requestType,
 } from '../../src/proto/Proto';
@@ -66,10 +67,14 @@ class Client {
     return new Client(socket);
   }
 
-  async ask<N extends RequestName>(name: N, body: object = {}, guide = 0): Promise<{ errno: number; body: Reply<N> }> {
+  async ask<N extends RequestName>(
+    name: N,
+    body?: Init<Request<N>>,
+    guide = 0,
+  ): Promise<{ errno: number; body: Reply<N> }> {
     const { token } = this;
     const sequence = ++this.sequence;
-    this.socket.send(encodeRequest(name, body as never, { sequence, token, session: token, guide }));
+    this.socket.send(encodeRequest(name, body, { sequence, token, session: token, guide }));
     await expect.poll(() => this.heard.some(({ answered }) => answered === sequence)).toBe(true);
     return this.heard.find(({ answered }) => answered === sequence) as never;
   }
@@ -350,7 +355,7 @@ it('repeats the replies to requests that changed something after a reconnect, un
 it('ignores the login of a closed connection, since the player may already use another one', async () => {
   const late = await Client.open();
   server.faults.delay = 300;
-  late.socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: 'hasty' }, {} as never));
+  late.socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: 'hasty' }, { sequence: 1, token: '' }));
   await pause(50);
   late.socket.terminate();
   server.faults.delay = 0;

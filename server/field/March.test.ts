@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { Point } from '../../src/fieldmap/grid';
 import { FIRST_COMPUTER_PLAYER, FIRST_UID } from '../core/uids';
 import { strangerUid } from '../lords/strangers';
 import { type March } from './March';
@@ -11,6 +12,6 @@ it.each([
   ['a computer player of another server', strangerUid(REALMS[1], FIRST_COMPUTER_PLAYER), 1305],
 ])('the map draws the march of %s with the right hero', (_owner, uid, shownHero) => {
   const team = [1001, 1305, 1002].map((id) => ({ id, uid: id, health: 1 }));
-  const march = { leader: { uid }, team, at: {}, way: [] } as unknown as March;
+  const march = { leader: { uid }, team, at: {}, way: [] as Point[] } as March;
   expect(marchRecord(march, undefined).heroViewId).toBe(shownHero);
 });

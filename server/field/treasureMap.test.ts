@@ -114,7 +114,7 @@ beforeEach(() => {
 
 it('a player who opens the map receives each team and target as of the last update', async () => {
   const name = 'ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp';
-  const told = () => decode(name, ask('GetAllMarchRouteInfo', {}) as never).marchRouteInfos;
+  const told = () => decode(name, ask('GetAllMarchRouteInfo', {}) as Uint8Array).marchRouteInfos;
   const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const events = [
     () => send(target),

@@ -43,10 +43,7 @@ beforeEach(() => {
 });
 
 /** Returns the reply and the names of its pushes, or the text id of a refusal. */
-function ask<N extends RequestName>(
-  name: N,
-  request?: Init<Request<N>>,
-): { reply: Record<string, unknown>; pushes: string[] } | number {
+function ask<N extends RequestName>(name: N, request?: Init<Request<N>>) {
   const context = new Context(
     worldOf(() => [player]),
     player,
@@ -54,7 +51,7 @@ function ask<N extends RequestName>(
   const reply = answerOf(name, request, context) ?? {};
   if (typeof reply === 'number') return reply;
   return {
-    reply: decode(replyType(name), encode(replyType(name), reply)) as never,
+    reply: decode(replyType(name), encode(replyType(name), reply)),
     pushes: context.pushesBeforeReply.map((push) => push.name.split('_')[1]),
   };
 }

@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest';
-import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, FOOD, GOLD, LEVEL } from '../player/attributes';
 import { privilegeOf } from '../shop/cards';
 import { landsOf, researchOf } from './city';
@@ -17,13 +16,6 @@ import { testPlayer } from '../testing/lord';
 import { bagOf } from '../player/rewards';
 import { Text } from '../../src/core/texts';
 
-interface Answer {
-  playerManor: { level: number; upgradeEndTime: number; addProsperity: number };
-  manorTechInfo: { techLv: number; techUpGradeEndTime: number };
-  acqInfo: string[];
-  LevyResourcesInfo: { resourcesFreeTimes: number; resourcesCost: number }[];
-}
-
 const HOURGLASS = 30118;
 const SOLD_AS = 29001;
 const FOREMAN = 30140;
@@ -36,11 +28,10 @@ const POINTS = 20151;
 const TERRITORY = 20152;
 
 function city() {
-  const { player, server, ask: answer } = testPlayer({ level: 20, now: 1000 });
+  const { player, server, ask } = testPlayer({ level: 20, now: 1000 });
   const own = attributesOf(player);
   Object.assign(own, { [FOOD]: 10_000, 10004: 10_000 });
   for (const hero of Object.values(heroesOf(player))) hero.stationed = [0, 0, 0, 0];
-  const ask = (name: RequestName, request = {}) => answer(name, request) as Answer;
   const build = (manorId: number, buildId: number, buildLv: number) =>
     ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
   const seen = (manorId: number) => ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId }).playerManor;
@@ -202,8 +193,7 @@ it('food is levied three times a day for free, then for gold as often as the VIP
 
 it('automatic building continues while the player is offline, until something is missing', () => {
   const { player, server, own, ask, build } = city();
-  const state = () =>
-    ask('ProtoManor_ManorAutoMaticSucceedReq') as unknown as { automaticBuildTime: number; buildLogStr: string };
+  const state = () => ask('ProtoManor_ManorAutoMaticSucceedReq');
   Object.assign(own, { 10003: 8000, 10004: 8000, 10005: 900 });
   bagOf(player)[FOREMAN] = 10;
   const hire = (num: number, buyNum = 0) =>

@@ -33,24 +33,18 @@ beforeEach(() => {
 
 afterEach(() => vi.restoreAllMocks());
 
-interface Answer {
-  rewardInfo: { itemType: number; itemId: number; owned: number }[];
-  wishHeroStr: string;
-  rewards: string;
-}
-
 /** Returns the reply, or the text id of a refusal. */
-function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer & number {
+function ask<N extends RequestName>(name: N, request?: Init<Request<N>>) {
   context = new Context(
     worldOf(() => [player], { now }),
     player,
   );
-  return answerOf(name, request, context) as never;
+  return answerOf(name, request, context);
 }
 
 const one = (type = SENIOR) => ask('ProtoHero_HeroGoldOneRecruitReq', { type });
 const ten = (type = SENIOR) => ask('ProtoHero_HeroGoldTenRecruitReq', { type });
-const gradeOf = ({ itemType, itemId }: Answer['rewardInfo'][number]) =>
+const gradeOf = ({ itemType, itemId }: { itemType: number; itemId: number }) =>
   itemType === 4 ? row('HERO', itemId)!.potential : 0;
 
 it('gives a new player free draws, then takes wine or tokens', () => {

@@ -129,7 +129,7 @@ it('shops with fixed lists sell only their own goods, and only when they are ope
 
 it("a shop with changing goods sells today's goods until the next day", () => {
   attributesOf(player)[LEVEL] = 7;
-  const first = look(CARAVAN) as { tab: number; cycle: number };
+  const first = look(CARAVAN);
   expect([
     buy(CARAVAN, 16001 + 10 * first.tab),
     buy(CARAVAN, 16001 + 10 * ((first.tab % 3) + 1)),

@@ -125,24 +125,23 @@ function placesFrom(rows: ReadonlyMap<string, object>, first: number, column: st
 }
 
 /** Rankings with a title in their tables, and their prizes. */
-const named = (): [title: string, places: Places, type?: number][] =>
-  [
-    ...[...table('CROSSS_RANK').values()].map(({ title, rankaward: type }) => [title, awards(type), type] as const),
-    ...[...table('PANTHEON').values()].map(({ name, rankType: type }) => [name, awards(type), type] as const),
-    ...[...table('ACTIVITY_PLAN').values()].flatMap(({ name, define }) => {
-      const [rows, prizes] = splitList(row('ACTIVITY_DEFINE', define)!.template).map((file) =>
-        table(file as 'OpenRank_1'),
+const named = (): (readonly [title: string, places: Places, type?: number])[] => [
+  ...[...table('CROSSS_RANK').values()].map(({ title, rankaward: type }) => [title, awards(type), type] as const),
+  ...[...table('PANTHEON').values()].map(({ name, rankType: type }) => [name, awards(type), type] as const),
+  ...[...table('ACTIVITY_PLAN').values()].flatMap(({ name, define }) => {
+    const [rows, prizes] = splitList(row('ACTIVITY_DEFINE', define)!.template).map((file) =>
+      table(file as 'OpenRank_1'),
+    );
+    const [first] = rows?.values() ?? [];
+    if (first && 'ranktype' in first)
+      return [...rows.values()].map(
+        (tab) => [tab.name, placesFrom(prizes, 2_000_000 + 1000 * tab.ranktype, 'rewards')] as const,
       );
-      const [first] = rows?.values() ?? [];
-      if (first && 'ranktype' in first)
-        return [...rows.values()].map(
-          (tab) => [tab.name, placesFrom(prizes, 2_000_000 + 1000 * tab.ranktype, 'rewards')] as const,
-        );
-      if (first && 'rewards_leader' in first)
-        return ['rewards', 'rewards_leader'].map((column) => [name, placesFrom(rows, PLACE_ROWS, column)] as const);
-      return [];
-    }),
-  ] as never;
+    if (first && 'rewards_leader' in first)
+      return ['rewards', 'rewards_leader'].map((column) => [name, placesFrom(rows, PLACE_ROWS, column)] as const);
+    return [];
+  }),
+];
 
 /**
  * End of the title in prize mails for the second battlefield of the throne war. Its first place is the fifth one in the
