@@ -22,9 +22,7 @@ it('links in tables pass only parameters that their window reads', () => {
       const panel = Number(row.pl_id?.split?.(':')[1]);
       if (!panel || !row.pl_param) continue;
       const [source] = (name === 'DropFrom' && TemplateReader.getDropFromById(row.from)) || [];
-      const params = source
-        ? linkParameters({ ...source, ...row } as typeof source, 0, 0, SOME_PLACE)
-        : row.pl_param;
+      const params = source ? linkParameters({ ...source, ...row } as typeof source, 0, 0, SOME_PLACE) : row.pl_param;
       const record = PanelManage.inst.getPanelUIParam(panel) ?? {};
       for (const pair of params.split(',').filter(Boolean)) {
         const [key] = pair.split(':');

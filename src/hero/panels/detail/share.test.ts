@@ -186,8 +186,7 @@ it.each([
   };
   const table = vi
     .spyOn(TemplateReader, 'getTemplateById')
-    .mockImplementation(((name: string, id: number) =>
-      name === 'GatherHero' ? row : real(name, id)) as never);
+    .mockImplementation(((name: string, id: number) => (name === 'GatherHero' ? row : real(name, id))) as never);
   vi.spyOn(ActivityLogic.inst, 'getData').mockReturnValue({
     getTemplateName: () => 'GatherHero',
     mapItem: new Map([[12, { leftNum: left }]]),
