@@ -84,82 +84,153 @@ function jobOfSkin(kind: number, id: number): number {
  * `PlayerLogic` applies the changes that the server sends later.
  */
 export class CharData {
+  // Uid, name, head and server of the player. All times are in seconds of the server's clock.
   static m_playerUid = 0;
   static m_name = '';
+  /** Id of the hero whose picture the player has chosen. */
   static m_headId = 0;
+  /** Path of this hero's picture. */
   static m_playerHead = '';
   static m_nServerID = 0;
+  /** When the player's server was opened. */
   static m_startOpenTimeStamp = 0;
+  /** When the player was created. */
   static CharCreateTime = 0;
+  /** Time of the last login, which also happens after each lost connection. */
   static CharloginTime = 0;
+
+  // Level, resources and power
+  /**
+   * Level, resources and other attributes by id (`PLAYER_ATTR_…` of `SysGameConfig`). Attributes that the server has not
+   * sent yet have no entry.
+   */
+  static m_aryBaseAttr: Record<number, number> = {};
+  /** The server's level, which rises with each reset of the world. `NpcCounterattackLogic` sets it. */
+  static severLv = 0;
+  /** How often the world was reset (all legions lose their cities). -1 until the server has sent this number. */
+  static oldresetTimes = -1;
+  /** Power of the player's strongest team. */
+  static TotalPower = 0;
+  /** Sum of the power of the player's five strongest heroes. `HeroData` computes it. */
+  static ToFivePower = 0;
+  /**
+   * The player's power when he lost the last battle of the campaign; 0 after a victory. Until his power is higher, no
+   * hint leads him to the next battle.
+   */
+  static m_nZXBattleLosePower = 0;
+  /** The player's rank by power. 0 until he has opened that ranking. */
+  static powerRank = 0;
+  /** All gold that the player has ever spent. */
+  static Goldcost = 0;
+
+  // God beasts, which the messages call mounts
+  /** Ids of the active beasts. */
+  static m_actMountId: number[] = [];
+  /** Id of the beast that the player rides; 0 if he has none. */
+  static m_selMountId = 0;
+  /** Level that all beasts share, as a row id of the table `HorseLv`. 0 until the first beast is active. */
+  static m_mountIdx = 0;
+  /** Experience since this level was reached. */
+  static m_mountExp = 0;
+  /** Levels of the first, second, … skill of a beast. All beasts share them. */
+  static m_mountSkillAry: number[] = [];
+  /** Number of stars by beast id. */
+  static m_mountStar: Record<string, number> = {};
+
+  // War drum and war god
+  static m_DrumLv = 0;
+  /** Power that the war drum adds to each team. */
+  static m_DrumPower = 0;
+  static m_wushenglv = 0;
+  /**
+   * The war god's present level, as "power from this level to the next:total power at the start of this
+   * level:attributes:highest level". Null until the server has sent it.
+   */
+  static m_wushengInfo: unknown = null;
+  /** Power of all heroes together, which decides whether the war god can rise. */
+  static totalwushengPower = 0;
+  /** Value of `totalwushengPower` that unlocks the war god. */
+  static m_openPower = 0;
+
+  // Phantom cards, which change the appearance of heroes and troops
+  static m_phantomCards: PhantomCard[] = [];
+  /** The same cards by kind (`SkinKind`) and job. Each kind also has a list for `ALL_JOBS`. */
+  static m_mapphantomCards: Record<number, Record<number, PhantomCard[]>> = {};
+
+  // Tutorial
+  /** The last save point, at which an unfinished lesson resumes. 0 for new players, -1 if there is nothing to resume. */
+  static m_guideStep = -1;
+  /** Ids of all save points that the player has reached. */
+  static m_guideDone: string[] = [];
+
+  // Rewards that the player has claimed
+  /** Rewards for the power of the strongest heroes and for recommended line-ups (activity "getting stronger"). */
+  static LineUp: LoginReply['lineup'];
+  /** Whether the player has claimed the gift for following the game's official account. */
+  static FollowGifts = false;
+  /** Whether the player has claimed the gift for binding a phone. */
+  static BindPhoneRewards = false;
+  /** Game features (row ids of `FUNCTION_LV`) whose reward was claimed. Null until the server has sent them. */
+  static FunGotIds: number[] | null = null;
+  /** Marks of one-time rewards and events, which `checkComRwdSign` reads. Null until the server has sent them. */
+  static comRwdSignMap: Record<string, string> | null = null;
+  /** Free boxes of the activities with daily payments. The entry "freebox_<plan id>" is 1 if today's box was claimed. */
+  static freeBoxLog: Record<string, unknown> = {};
+
+  // State of the world
+  /** False while the field map is closed for maintenance. */
+  static RMapStatus = true;
+  /** The player's rank as a city officer, as a row id of the table `CITYOFFICERLEVEL`. */
+  static PosLv = 0;
+  /** Whether the player must still see the animation of the last reset of the world. */
+  static m_bCityShowReset = false;
+  /** Settings of this server, such as `crossFactionKingStartTime`: the hour of the king war, in seconds after midnight. */
+  static m_mapCustom: Record<string, string> = {};
+  /** Ids of the products that cost or give colour gold, by group. Groups without colour gold have no entry. */
+  static m_mapColorGoldSwitch: Partial<Record<ColorGoldSwitchType, string[]>> = {};
+  /** How often this server was merged with others. Always 0, because no message contains it. */
+  static m_hefutimes = 0;
+  /** Whether activity 148, a web page, has an icon. Always 0, because no message contains it. */
+  static BrelinKXShow = 0;
+  /** Address of this web page. */
+  static BrelinKXUrl = '';
+
+  // Settings that are stored on the device. `readSwitches` reads them.
+  /** '1' hides the avatar frames of other players on the maps. */
+  static HideHeadFrame: string | null = null;
+  /** Whether battles and the field map are drawn with fewer effects and figures. */
+  static RMapEasyModel = false;
+  /** '1' turns off the flashing warning of attacks on the legion's cities. */
+  static CityFlash: string | null = null;
+  /** '1' hides the tips above the player's teams on the field map. */
+  static RMapBubble: string | null = null;
+
+  // What has happened since the login
+  /** Whether the game was slow and has offered the simple display (`RMapEasyModel`). */
+  static ShowEasyModel = false;
+  /** Whether the player has looked into the bag. Usable items then no longer cause a red dot. */
+  static m_isViewBagDlg = false;
+
+  // The server's clock, from which `getCurServerTime` computes the present time
+  /** The last time that the server has sent, in seconds. */
+  static m_loginServerTime = 0;
+  /** The device's clock (`TimeUtil.curTimeStamp`) at that moment. */
+  static m_loginClickTime = 0;
+  /** Start of the last game day for which `everyDayReset` has run; the time of the login before that. */
+  static m_lastEverydayResetTime = 0;
+
+  // Not used: nothing depends on these fields
   static ActivityLogic: ActivityLogic | null = null;
   static m_nScopeType = 0;
   static m_nLastPlayerLevel = 0;
   static charCrossName = '';
-  static powerRank = 0;
-
-  static m_aryBaseAttr: Record<number, number> = {};
-  static severLv = 0;
-  static oldresetTimes = -1;
-
-  static TotalPower = 0;
-  static ToFivePower = 0;
-  static m_nZXBattleLosePower = 0;
-  static Goldcost = 0;
-
-  static m_actMountId: number[] = [];
-  static m_selMountId = 0;
-  static m_mountIdx = 0;
-  static m_mountExp = 0;
   static m_mountSkill1Lv = 1;
   static m_mountSkill2Lv = 0;
   static m_mountSkill3Lv = 0;
   static m_mountSkill4Lv = 0;
-  static m_mountSkillAry: number[] = [];
-  static m_mountStar: Record<string, number> = {};
-
-  static m_DrumLv = 0;
-  static m_DrumPower = 0;
-  static m_wushenglv = 0;
-  static m_wushengInfo: unknown = null;
-  static totalwushengPower = 0;
-  static m_openPower = 0;
-
-  static m_phantomCards: PhantomCard[] = [];
-  static m_mapphantomCards: Record<number, Record<number, PhantomCard[]>> = {};
-
-  static m_guideStep = -1;
-  static m_guideDone: string[] = [];
-
-  static LineUp: LoginReply['lineup'];
-  static FollowGifts = false;
-  static BindPhoneRewards = false;
-  static RMapStatus = true;
-  static PosLv = 0;
-  static m_bCityShowReset = false;
-  static m_mapCustom: Record<string, string> = {};
-
-  static HideHeadFrame: string | null = null;
-  static RMapEasyModel = false;
-  static CityFlash: string | null = null;
-  static RMapBubble: string | null = null;
   static HeroTeamTips: string | null = null;
-
-  static ShowEasyModel = false;
-  static m_isViewBagDlg = false;
   static m_nHomeNoOperTime = 0;
   static m_nWorldNoOperTime = 0;
-  static FunGotIds: number[] | null = null;
-  static comRwdSignMap: Record<string, string> | null = null;
-  static freeBoxLog: Record<string, unknown> = {};
-  static m_mapColorGoldSwitch: Partial<Record<ColorGoldSwitchType, string[]>> = {};
-  static m_hefutimes = 0;
-  static BrelinKXShow = 0;
-  static BrelinKXUrl = '';
-
-  static m_loginServerTime = 0;
-  static m_loginClickTime = 0;
-  static m_lastEverydayResetTime = 0;
 
   // Uid, name, head and tutorial progress
 
@@ -786,7 +857,6 @@ export class CharData {
     CharData.m_loginServerTime = 0;
     CharData.m_loginClickTime = 0;
     CharData.m_lastEverydayResetTime = 0;
-    // How often the world was reset. -1 until the server has sent this number.
     CharData.oldresetTimes = -1;
     CharData.m_nServerID = 0;
     CharData.m_nScopeType = 0;

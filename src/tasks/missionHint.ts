@@ -73,7 +73,7 @@ const leadsToHarvest = ({ pl_param: link }: GuideMissionRow): boolean =>
 /** Notes that the hand is shown or hidden now. */
 function registerHand(isShown: boolean): void {
   if (isShown) {
-    // Counts the seconds without a tap, in the city and on the world map.
+    // Nothing reads these two counters.
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.HOME) CharData.m_nHomeNoOperTime++;
     else CharData.m_nWorldNoOperTime++;
     GuideWeak.inst.addWeakGuid(HINT);
