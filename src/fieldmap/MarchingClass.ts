@@ -64,75 +64,142 @@ export class MarchingClass {
 
   /** Key of the march: the uids of its heroes, separated by commas. */
   heroUIdsStr = '';
+  /** Variant of the map: 0 is the treasure map, 1 to 4 are maps of the king war. */
   MapType = 0;
 
   // Owner and heroes of the march
   playerID = 0;
   playerName = '';
+  /** Id of the decorative frame around the owner's portrait; 0 for none. */
   playerAvatar = 0;
-  playerPosLv = 0;
+  /** Uid of the owner's legion. In wars between servers, the id of his server. */
   factionUid = 0;
   serverId = 0;
   heroSInfo: Hero[] = [];
+  /** Id of the hero whom the map shows if the owner has not chosen another look (`viewHeroID`). */
   heroViewId = 0;
-  viewHeroID = 0;
-  viewArmyID = 0;
+  /** Look that the owner has chosen, as "hero,troop". `viewHeroID` and `viewArmyID` have the two ids. */
   marchRouteView = '';
+  /** Id of the hero whose look the owner has chosen; 0 for none. */
+  viewHeroID = 0;
+  /** Id of the troops whose look the owner has chosen; 0 for none. */
+  viewArmyID = 0;
 
-  // State of the march, its battle and its cargo
+  // State of the march
   status: MarchStatus = MarchStatus.MOVES;
-  battleType: number[] = [];
-  battleResoult: number[] = [];
-  attackHeroUidStr = '';
-  attackBloodVolume = '';
-  bloodVolumeData = '';
+  /** Mean health of the team in percent. */
   HpPer = 100;
-  strength = 0;
+  /** Number of defeated marches. In the king war, the map marks marches that have defeated many. */
   killMarchNum = 0;
+  /** Other marches cannot attack this one before this time. */
   protectiveTime = 0;
+  /** The window of the march shows its heroes as hidden until this time. The server never sends one. */
   hideEndTime = 0;
+  /** Corners of the area that a march in ambush watches, in map pixels. Null for other marches. */
   AmbushCoordinates: Point[] | null = null;
-  escortQuality = 0;
-  escortRewardStr = '';
-  escortRewardRate = 0;
-  escortKidnapNum = 0;
-  collectionSpeed = 0;
-  collectionPspd = 0;
-  collectionLoad = 0;
-  collectionItemWeight: Record<number, number> = {};
-  collectOrHuntType = 0;
-  receivedResource = '';
-  resourceIdStr = '';
-  factionKingAchieveItemStr = '';
-  holyGrailId = 0;
-  onceHolyGrailId = 0;
-  followPlayerUid = 0;
-  followHeroUidStr = '';
+  /** The tens digit is what the march does at an empty cell: 1 nothing, 2 wait in ambush, 3 occupy the plot. */
   purposeOperation = 0;
+  /** Uid of the player whose march this one follows; 0 for none. */
+  followPlayerUid = 0;
+  /** Key of the march that this one follows; empty for none. */
+  followHeroUidStr = '';
+  /** Whether a march of the player is in danger (see `RMapIsAtd`). */
   isBeAtk = false;
 
+  // Last fight of the march. The results are shown one after the other.
+  /** A `FightKind` for each result. */
+  battleType: number[] = [];
+  /** `FIGHT_WON` or 0 for each result. */
+  battleResoult: number[] = [];
+  /** Key of the opponent's march. */
+  attackHeroUidStr = '';
+  /** Rewards ("type:id:count,…") that the march has just won. They appear above it. */
+  factionKingAchieveItemStr = '';
+
+  // Goods that the march carries
+  /** Units that the march gathers per second. */
+  collectionSpeed = 0;
+  /** Units that the march gathers per hour. */
+  collectionPspd = 0;
+  /** Highest total weight that the march can carry. */
+  collectionLoad = 0;
+  /** Weight of a unit by item id. Items without an entry weigh 1. */
+  collectionItemWeight: Record<number, number> = {};
+  /** Goods gathered before the present site, as "type:id:count,…". */
+  receivedResource = '';
+  /** Item id of the grail if the march carries it, otherwise 0. */
+  holyGrailId = 0;
+  /** Like `holyGrailId`, but also set if the march has lost the grail. */
+  onceHolyGrailId = 0;
+
+  // Cart of an escort
+  /** Row id of the cart in the table `EXPRESS`. For the boss of the map, his row id in `HLBOSS`. */
+  escortQuality = 0;
+  /** Rewards ("type:id:count,…") in addition to those of the cart's row. */
+  escortRewardStr = '';
+  /** Factor of all rewards for the cart. */
+  escortRewardRate = 0;
+
   // Route: points and distances are in map pixels, times in server seconds
+  /** Position of a march that does not move. */
   startPoint: Point = { x: 0, y: 0 };
+  /** Position of the march during a fight. */
   BattlePoint: Point = { x: 0, y: 0 };
+  /** The cell that the march goes to or is on, and the element on this cell. */
   readonly aimsData = new ManResClass();
+  /** The corners of the route, with its start and end. */
   marchRouteInfos: Point[] = [];
+  /** Lengths of the segments between these points. */
   marchRouteDistances: number[] = [];
+  /** Distance from the start that the march had covered at the time `changeTime`. */
   marchDistance = 0;
+  /** Map pixels per second. */
   speed = 0;
+  /** Speed that the window of the march shows. */
   speedShow = 0;
+  /** When the march began its present status, or last changed its speed. */
   changeTime = 0;
+  /** When the present status ends, for example by the arrival. For the boss of the map, when he leaves. */
   estimateTime = 0;
-  expeditionTime = 0;
+  /** Index of the segment in which the march was last found (see `moveAlongRoute`). */
   IgnoredIdx = 0;
+  /** Length of all segments before that one. */
   IgnoredDistances = 0;
+  /** Present position. `getMarchingCurrPos` updates it. */
   CurrPos: Point = { x: 0, y: 0 };
+  /** End of the segment on which the march is. */
   EndPos: Point = { x: 0, y: 0 };
+  /** Direction in which the march looks, in degrees: 0 is right, 90 is down. */
   CurrRotation = 0;
   /** Length of the route from this march to the selected target, in map pixels. */
   moveDistance = 0;
   marchRoute = DrawnRoute.OWN;
+  /** Start and end of the line that is drawn instead of the route (`DrawnRoute.SECOND`). */
   marchRouteInfos2: Point[] = [];
+  /** Length of this line, as the only entry. */
   marchRouteDistances2: number[] = [];
+
+  // State for drawing the march and its soldiers
+  /** Whether the march is in view. Set by `setShowRect`. */
+  IsShow = false;
+  /** Whether the march has just come into view. Cleared when its soldiers have been placed (`Crowd`). */
+  IsAddLayer = false;
+  /** The soldiers' places in the formation, relative to the hero. */
+  ArmyLocalPosArr: Point[] = [];
+  /** The same places on the map, for the present position of the march. */
+  ArmyGlobalPosArr: Point[] = [];
+  /** The same places on the map, for the end of the segment (`EndPos`). */
+  EndArmyPosArr: Point[] = [];
+
+  // Not used: nothing depends on these fields
+  playerPosLv = 0;
+  attackBloodVolume = '';
+  bloodVolumeData = '';
+  strength = 0;
+  escortKidnapNum = 0;
+  collectOrHuntType = 0;
+  resourceIdStr = '';
+  expeditionTime = 0;
   // Arrows along the route, by segment: as texts, as texts that are counted from the start of each segment, as points.
   marchRoutePoss: string[][] = [];
   marchRouteSPoss: string[][] = [];
@@ -141,19 +208,10 @@ export class MarchingClass {
   marchRoutePoss2: string[][] = [];
   marchRouteSPoss2: string[][] = [];
   marchRoutePosArr2: Point[][] = [];
-
-  // State for drawing the march and its soldiers
-  /** Whether the march is in view. Set by `setShowRect`. */
-  IsShow = false;
-  /** Whether the march has just come into view. Cleared when its soldiers have been placed (`Crowd`). */
-  IsAddLayer = false;
   MatchingUpPos = false;
   IsMoveType = 0;
   Horizon = 0;
   agentArmyS: unknown[] = [];
-  ArmyLocalPosArr: Point[] = [];
-  ArmyGlobalPosArr: Point[] = [];
-  EndArmyPosArr: Point[] = [];
 
   /**
    * Updates the march from a record of the server. A record without an owner contains only changes: empty fields in
