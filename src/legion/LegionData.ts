@@ -123,38 +123,43 @@ export class LegionData {
   m_nDaySurplusExp = 0;
   /** The legion's flag as "background:sign:colour". */
   m_strFlagInfo = '';
-  m_nFlagID = 0;
   /** The tag: three letters on the flag. */
   m_strFlagName = '';
   m_strNotice = '';
+  /** Time from which the legion can send another recruitment message. */
   m_nRecruitNextTime = 0;
+  /** Number of declarations of war that the legion has left. */
   m_nDeclareWarNumber = 0;
+  /** When the legion gets a used declaration back; 0 if it has all of them. */
   m_nDeclareWarNextTime = 0;
-  m_nMorale = 0;
-  m_nShopBuyCount = 0;
+  /** Number of the player's donations for skills today. */
   m_nSkillDonateCount = 0;
+  /** Number of mails that the player has sent to the legion today. */
   m_nMailCount = 0;
+  /** Number of missions whose reward the king has doubled today. */
   m_nDoubleRewardTimes = 0;
   /** Today's missions for all legions. */
   publicMissions: Messages['ProtoFaction.MissionInfo'][] = [];
   /** 0 until a new member has seen the welcome window. */
   m_nPopJoinTip = 0;
   m_nLegionRank = 0;
+  /** Time from which the player can claim the specialties of the legion's cities. */
   m_nNextSpecialtyRewardTime = 0;
+  /** How the legion fills its posts (`JobSystem`). */
   m_nJobGetType: number = JobSystem.CONTEST;
+  /** When the leader last changed how posts are filled. */
   m_nChangeJobGetTypeTime = 0;
+  /** Time from which the player can claim the wage for his post. */
   m_nNextJobSalaryTime = 0;
   /**
    * Whether the previous holder of the player's post has already received today's wage for it. The player then gets
    * only a member's wage today.
    */
   isPostPaid = false;
-  m_nChallengeTime1 = 0;
-  m_nChallengeTime2 = 0;
-  m_nChallengeTime3 = 0;
-  m_nChallengeTime4 = 0;
+  /** When the player joined the legion. */
   m_nJoinFactionTime = 0;
   m_nMainCityID = 0;
+  /** Time from which the legion can choose another main city. */
   m_nMainCityResetTime = 0;
   /** How often the legion was called to a city today. */
   m_nJihuoValue = 0;
@@ -165,6 +170,7 @@ export class LegionData {
   m_nLegionMark = '';
   /** Value of `m_nLegionMark` that was last announced to the player. */
   shownMark = '';
+  /** The player's post (`Job`). */
   m_nOwnJob = 0;
   /** All merit that the player has earned in the legion, including what he has spent. */
   m_nOwnGongXun = 0;
@@ -172,17 +178,22 @@ export class LegionData {
   // Members, applicants, missions and other lists of the legion
   m_aryMember: LegionMemberData[] = [];
   m_aryLegionApplyList: LegionApplyData[] = [];
+  // Lowest level and power of applicants, and whether an officer must accept them.
   m_nLegionApplyLimitLevel = 0;
   m_nLegionApplyLimitPower = 0;
   m_bApplyApproval = false;
+  /** Troop groups that members have placed in the barracks. */
   m_aryLegionBarracksArmy: LegionBarracksArmyData[] = [];
-  m_mapLegionBarracksLimitHero: Record<string, number> = {};
   m_aryLegionSkill: LegionSkillData[] = [];
+  /** The legion's journal and gifts, and projects of members that others can speed up. */
   m_sLegionInteriorData = new LegionInteriorData();
+  /** Gifts from members that the player can open. */
   m_sLegionHasActGift: LegionInteriorGiftData[] = [];
-  m_sLegionNoActGift: LegionInteriorGiftData[] = [];
+  /** Ranking of players by the armies that they have defeated in city wars. */
   m_sLegionTaskCityWar: LegionTaskCityWar = { m_nCurRewardID: 0, m_nCurRewardState: 0, aryRanking: [] };
+  /** The race between all legions; null until the server has sent it. */
   m_sLegionTaskRace: LegionTaskRaceData | null = null;
+  // Ranking of the players in this race.
   m_nLegionTaskRaceOwnRanking = 0;
   m_nLegionTaskRaceOwnScore = 0;
   m_aryLegionTaskRaceRanking: LegionTaskRaceRanking[] = [];
@@ -192,11 +203,15 @@ export class LegionData {
   m_pLegionMission_PrestigeRank: LegionMission_PrestigeRank | null = null;
   /** Missions for the next legion level; null until the server has sent them. */
   m_aryLegionMissionGetLv: LegionMission_GetLvItem[] | null = null;
+  /** Levies of the cities by city id. Only used in a season, a contest between servers. */
   m_mapLegionHarvest: Record<string, LegionHarvestData> = {};
+  /** How often the legion can still win each box of the wheel of fortune. Null until the server has sent it. */
   m_mapLegionBoxLeftNum: Record<string, number> | null = null;
 
   // Crusades of the legion (attacks on cities, planned for a fixed hour)
+  /** Null until the server has sent the crusades. */
   m_aryTF: CrusadeInfo[] | null = null;
+  /** Details of the crusade that the player last selected. */
   m_msgTFInfo: CrusadeDetail | null = null;
   /** Cities whose reward for the first conquest the player has received. */
   m_mapTFFirstCityID: Record<string, boolean> = {};
@@ -204,9 +219,21 @@ export class LegionData {
   m_mapTFView: Record<string, number> = {};
   /** True until the player has opened the page of the crusades. Their red dot is shown only until then. */
   isTFShowRedDot = true;
+  /** True until the player has looked at the race since his login. */
   m_isTaskRaceShowRedDot = true;
   /** Whether the result of a contest for a post still has to be shown. */
   m_nLegionMyMarkFlag = false;
+
+  // Not used: nothing depends on these fields
+  m_nFlagID = 0;
+  m_nMorale = 0;
+  m_nShopBuyCount = 0;
+  m_nChallengeTime1 = 0;
+  m_nChallengeTime2 = 0;
+  m_nChallengeTime3 = 0;
+  m_nChallengeTime4 = 0;
+  m_mapLegionBarracksLimitHero: Record<string, number> = {};
+  m_sLegionNoActGift: LegionInteriorGiftData[] = [];
 
   static clearData(): void {
     Object.assign(LegionData.inst, new LegionData());

@@ -109,42 +109,63 @@ function heroOfferedBy(kind: HeroRecruitment): number {
 export class HeroData {
   private static _inst: HeroData | null = null;
 
+  /** How often the player has changed second jobs today, which raises the price of further changes. */
   static TransferTime = 0;
+  /** Number of training items that the player has bought today. */
   static oneKeyAdd = 0;
   /** Ids of the heroes that recruitment activities offer now or have offered before. */
   static heroIDary: number[] = [];
+  /** Id of the last hero whom the player has won; 0 after he has closed the hero window. */
   static newHeroID = 0;
+  /** Ids of the heroes that are marked as new in lists. */
   static newActiveHeroID: Record<string, boolean> = {};
+  /** Whether a training slot was filled (1) before the last training. The key is the hero's id followed by the slot. */
   static IsTrain: Record<string, number> = {};
+  /** Attributes of a hero before he gained a star or a training rank, to compare them with the new ones. */
   static HeroPrePropstar: Record<string, number> = {};
+  /** Attributes of the hero in the hero window before their last change. */
   static HeroPreviewProp: Record<string, number> = {};
+  /** Power of the hero in the hero window before its last change. */
   static HeroPreviewPower = 0;
+  /** Uid of the hero whose troops the player has last changed. */
   static HeroBindUID = 0;
+  /** Template id of the troops that another hero got in exchange. Nothing reads it. */
   static HeroBindArmyID = 0;
+  /** Uid of the unit that was last returned to level 1 (rebirth); 0 when its new power has been shown. */
   static rebirthUID = 0;
+  /** Whether the last request for a level-up was for one level (0) or for as many as possible (1). */
   static continuousUp = 0;
+  /** Whether a request to train a hero is unanswered. */
   static isTraining = false;
 
+  /** Level of a hero before his last level-up. The level page animates the levels since then. */
   heroPreviousLv = 0;
   /**
    * -1 until the player has raised a hero's level on the level page, then 0. With 0, a gained level no longer calls
    * `showExpBook`.
    */
   heroUpdataType = -1;
+  // Levels of a battle skill and of a stationed skill before they were last raised. Nothing reads them.
   preSkillLv = 0;
   preSkillSLv = 0;
   /** 1 if the last request of the skill page raises a skill by several levels, 0 if by one level. */
   skillUpType = 0;
+  /** The same for skills that work while the hero is stationed. Always 0, because nothing sets it. */
   skillSUpType = 0;
+  /** Number of talents that the hero `upTalentHeroId` had before the last activation. */
   lastSite?: number;
+  /** Id of the hero whose talents the player has last activated. */
   upTalentHeroId = 0;
+  /** Whether the last request was for one talent (0) or for the rest of the page (1). */
   talentUpType = 0;
+  // The player's silver and talent stones before he activates talents. The animation counts down from them.
   talentPageLastSilver = 0;
   talentPageLastMaterial = 0;
   /** Template id of the hero that the hero window shows. */
   upDataHeroId = 0;
   /** Whether changes of the shown hero's attributes appear as floating text over the window. */
   isFloatWorld = true;
+  // Uid of the hero, type of the union and its level when a change of a union was last requested.
   heroUnionUid = 0;
   heroUnionType = 0;
   heroUnionStar = 0;

@@ -16,10 +16,13 @@ export class HeroStateParam {
 /** A hero that the player owns, with columns of his table row. */
 export class HeroDataClass {
   uid = 0;
+  /** Template id: the id of the hero's row in the table `HERO`. */
   id = 0;
   lv = 1;
+  /** Experience since this level was reached. */
   exp = 0;
   star = 4;
+  /** Training rank. The hero reaches the next one when all four training slots are filled. */
   rank = 1;
   /** Levels of the battle skills as the player sees them; 0 for a locked skill. */
   FSkLv = [0, 0, 0, 0];
@@ -27,27 +30,35 @@ export class HeroDataClass {
    * Levels of the battle skills as the server counts them: several server levels make one level that the player sees.
    */
   OldFSkLv = [0, 0, 0, 0];
+  /** Levels of the skills that work while the hero is stationed; 0 for a locked skill. */
   ASkLv = [1, 0, 0, 0];
+  /** Ids of the battle skills. */
   FSkId: number[] = [0, 0, 0, 0];
+  /** Ids of the skills that work while the hero is stationed. */
   ASkId: number[] = [0, 0, 0, 0];
+  /** Skill id of the normal attack. */
   attackId = 0;
+  // Training slots of the present rank: 1 if filled, otherwise 0.
   equ1Valid = 0;
   equ2Valid = 0;
   equ3Valid = 0;
   equ4Valid = 0;
+  /** Number of activated talents. They are activated in a fixed order. */
   talentSite = 9;
   /** Awakening progress: 100 * star + number of the last completed step. Step 9 completes the star. */
   wakeSite = 0;
+  /** Id of the second job; 0 for none. */
   secondJob = 0;
+  /** Id of the last completed step in the second job (see `getSiteID`); 0 for none. */
   jobSite = 0;
+  /** Values of the attributes by key, such as "atk". */
   attributes: Record<string, number> = {};
+  /** Power of the hero without his troops. */
   power = 0;
   /** Power of the hero and his troops. */
   strength = 0;
   /** Template id of the hero's troops, 0 for none. */
   itArmy = 0;
-  costFood = 0;
-  hadNeedSoul = 0;
   /**
    * An entry "hero:time" for each battle skill. `hero` is the id of the hero with whom the skill is exchanged (0 for
    * none), `time` the end of the waiting time after the last exchange.
@@ -58,8 +69,11 @@ export class HeroDataClass {
    * it is unlocked,uid of the card,id of its skin".
    */
   phantomInfo: string[] = [];
+  /** The phantom cards in these slots. */
   aryPhantomCards: object[] = [];
+  /** Progress in the four unions. */
   heroUnion: HeroUnionTrack[] = [1, 2, 3, 4].map((type) => ({ type, lv: 0, num: 1 }));
+  /** Type of the union with the most progress. Only its skill works in battle. */
   heroActUnion = 1;
   heroStateParam = new HeroStateParam();
   /** Whether the rules of the battle forbid this hero in a team. */
@@ -67,12 +81,20 @@ export class HeroDataClass {
 
   // Columns of the hero's table row
   name = '';
+  /** Quality. The player can raise it above that of the table row. */
   potential = 0;
   job = 0;
   country = 0;
+  /** Item id of the hero's souls, with which he is recruited and gains stars. */
   needSoul = 0;
+  /** Ids of the hero's fates (bonds with other heroes), separated by commas. */
   heroYuan = '';
+  /** Talents that teach a skill, as "position:unused:skill,…". */
   talentSkill = '';
+
+  // Not used: nothing depends on these fields
+  costFood = 0;
+  hadNeedSoul = 0;
 
   /** Finds the most advanced union: only its skill works in battle. */
   refreshHeroActUnion(): void {
