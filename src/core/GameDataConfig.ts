@@ -180,21 +180,38 @@ export class GameDataConfig {
   static readonly RGB_2 = '#ffd76a';
   static readonly RGB_3 = '#8f98a6';
 
+  // Rankings whose rewards are in the table `RANK_AWARD`.
+  /** Players by their damage to the world boss. */
   static readonly RANK_AWARD_TYPE_3 = 3;
+  /** Players in the race between all legions. */
   static readonly RANK_AWARD_TYPE_8 = 8;
+  /** Players by the armies that they have defeated in city wars. */
   static readonly RANK_AWARD_TYPE_18 = 18;
+  /** Players by their damage to the boss of their legion. */
   static readonly RANK_AWARD_TYPE_20 = 20;
+  /** Legions in the war for the throne: the first group. */
   static readonly RANK_AWARD_TYPE_23 = 23;
+  /** Players in the archery contest. */
   static readonly RANK_AWARD_TYPE_25 = 25;
+  /** Legions in the war for the throne: the second group. */
   static readonly RANK_AWARD_TYPE_26 = 26;
+  /** Players by the troop groups that they have defeated in defence of cities. */
   static readonly RANK_AWARD_TYPE_27 = 27;
+  /** The same during the counterattack, an event in which computer players attack all cities. */
   static readonly RANK_AWARD_TYPE_28 = 28;
+  /** Players by the soldiers that they have killed in city wars today. */
   static readonly RANK_AWARD_TYPE_29 = 29;
+  /** Players by the soldiers that they have killed on the field map today. */
   static readonly RANK_AWARD_TYPE_30 = 30;
+  /** Legions by their prestige of this week. */
   static readonly RANK_AWARD_TYPE_31 = 31;
+  /** Players in the western campaign. */
   static readonly RANK_AWARD_TYPE_40 = 40;
+  /** Servers in the war between all four servers. */
   static readonly RANK_AWARD_TYPE_49 = 49;
+  /** Players in the limited-time arena. */
   static readonly RANK_AWARD_TYPE_51 = 51;
+  /** Servers in the king war and the duels of a season (contest of four servers). */
   static readonly RANK_AWARD_TYPE_116 = 116;
 
   static readonly SHOP_TYPE_JI_SHI = 8;
@@ -223,18 +240,25 @@ export class GameDataConfig {
   static readonly SHOP_TYPE_MARCH_CD = 31;
   static readonly SHOP_TYPE_BUILD_AUTO_CREATE = 32;
 
-  // Ids of rows in the payment table, and the kinds of subscription cards that are sold there (month, week and life
-  // card).
+  // Ids of products: rows of the table `RECHARGE`.
+  /** Card of the activity with the pay discount. */
   static readonly RECHARGE_ID_2060060 = 2060060;
+  // War order of an activity, alone and with extra levels. The names do not show the ids: the table, and requests to
+  // buy these products, contain 4075 and 4076.
   static readonly RECHARGE_ID_2090068 = 4075;
   static readonly RECHARGE_ID_2090128 = 4076;
+  /** Privilege card. */
   static readonly RECHARGE_ID_2120030 = 2120030;
+  // War order of the task window, alone and with extra levels.
   static readonly RECHARGE_ID_2130098 = 2130098;
   static readonly RECHARGE_ID_2130128 = 2130128;
+  // Savings funds. Only the second one is sold.
   static readonly ACTIVITY_FUND_LITTLE = 4101;
   static readonly ACTIVITY_FUND_BIG_2 = 4102;
+  // Recruit passes: the small one and the great one.
   static readonly ACTIVTYU_RECRUIT_SUB = 4111;
   static readonly ACTIVTYU_RECRUIT_SUB_2 = 4112;
+  // Kinds of subscription cards: month, week and life card.
   static readonly RECHARGE_CARDTYPE_YK = 1;
   static readonly RECHARGE_CARDTYPE_ZK = 2;
   static readonly RECHARGE_CARDTYPE_ZSK = 3;

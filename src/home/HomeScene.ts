@@ -1,3 +1,4 @@
+import { ADVISER_HERO } from '../core/adviserHero';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -14,8 +15,6 @@ import { inCity } from './inCity';
 import { toNextBuilding } from './toNextBuilding';
 import { buildingOf } from '../ui/widgets/sourceNeeds';
 
-/** Id of the hero who speaks to the player. */
-const ADVISER = 1019;
 const SEASON_PLOTS_TEXT = 702303;
 const FIRST_SEASON_PLOT = 30;
 
@@ -123,7 +122,7 @@ function explainSeasonPlots(): void {
   const talk = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK);
   if (!talk) return;
   Object.assign(talk, {
-    heroid: ADVISER,
+    heroid: ADVISER_HERO,
     maskAlpha: 0.5,
     talk: TemplateReader.getLanguageById(SEASON_PLOTS_TEXT),
     isNeedClosk: true,

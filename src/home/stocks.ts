@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { HOUR } from '../core/day';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { PropertySLogic } from '../player/PropertySLogic';
@@ -8,7 +9,6 @@ const FULL_IN_TEXT = 702039;
 const FULL_TEXT = 702040;
 /** In place of a duration, for a resource that the city does not produce. */
 const NEVER = '--';
-const SECONDS_PER_HOUR = 3600;
 /** Resources that a city yields only during a season (a contest between servers). */
 const SEASON_RESOURCES = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
 /** The other resources, in the order of the list: silver, food, wood, stone and iron. */
@@ -41,7 +41,7 @@ export function stocks(): Stock[] {
     return {
       id,
       capacity: cityTotal(CAPACITY + resource),
-      hourlyProduction: SECONDS_PER_HOUR * cityTotal(PRODUCTION + resource),
+      hourlyProduction: HOUR * cityTotal(PRODUCTION + resource),
     };
   });
 }
@@ -50,6 +50,6 @@ export function stocks(): Stock[] {
 export function fullText({ capacity, hourlyProduction }: Stock, amount: number): string {
   if (amount >= capacity) return TemplateReader.getLanguageById(FULL_TEXT);
   if (hourlyProduction <= 0) return NEVER;
-  const secondsUntilFull = Math.ceil(((capacity - amount) * SECONDS_PER_HOUR) / hourlyProduction);
+  const secondsUntilFull = Math.ceil(((capacity - amount) * HOUR) / hourlyProduction);
   return TemplateReader.getLanguageById2(FULL_IN_TEXT, ComFunConfig.frameTime(secondsUntilFull));
 }

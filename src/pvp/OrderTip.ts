@@ -8,7 +8,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { hasBetterOrder } from './teamOrder';
 
 const ORDER_TIP_TEXT = 105690;
-const ADVISER_HERO = 1023;
+const SPEAKING_HERO = 1023;
 const SHOWN_KEY = SysGameConfig.GAME_STORAGE_GOD_OF_WAR_TEAM_TIP;
 
 /**
@@ -26,7 +26,7 @@ export class OrderTip {
     this.view.getChild('finger').visible = true;
     this.view.getTransition('ani_finger').repeat();
     openPanel(P.GUIDE_DIALOG_TALK, {
-      heroid: ADVISER_HERO,
+      heroid: SPEAKING_HERO,
       side: 1,
       talk: TemplateReader.getLanguageById(ORDER_TIP_TEXT),
       isNeedClosk: true,

@@ -1,3 +1,4 @@
+import { ADVISER_HERO } from '../../core/adviserHero';
 import { guideDone } from '../../core/guide';
 import { splitList } from '../../core/splitList';
 import { openPanel } from '../../core/openPanel';
@@ -23,8 +24,6 @@ import type { CityWarDialog } from './CityWarDialog';
 
 const SAYS_ATTACK_TEXT = 1001025;
 const SAYS_DEFEND_TEXT = 1001026;
-/** Hero who speaks the advice in the dialogue window. */
-const ADVISER_HERO = 1019;
 /** Value of `citybt` if no side was suggested to the player. */
 export const NO_SUGGESTION = -1;
 const NO_RETREAT_TEXT = 2515;

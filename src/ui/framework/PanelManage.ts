@@ -1,3 +1,4 @@
+import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { ComPublicData } from '../../core/ComPublicData';
 import type { PanelTypes } from '../../core/features';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -48,8 +49,15 @@ type TypesById<I extends number | string> = `${I}` extends `${keyof PanelTypes}`
 type PanelRecord = ComPublicData | null;
 
 const Idx = PanelManageIdx;
-/** Panels that builds for an app store's review never open. */
-const BLOCKED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
+/** Panels that builds for an app store's review never open. No panel of this client has the id 1040, 1050 or 1610. */
+const BLOCKED_IN_REVIEW = new Set<number>([
+  1040,
+  1050,
+  1610,
+  ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT,
+  ACTIVITY_TAB.ACTIVITY_PRIVILEGE,
+  ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE,
+]);
 /** The pulsing warning frame. When a further warning comes, the frame stays open and shows the more serious one. */
 const MAP_WARNING = Idx.COMMON_WARNEFFECT;
 /** Panels above the scene that do not count as open windows. */

@@ -1,3 +1,4 @@
+import { ADVISER_HERO } from '../../core/adviserHero';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
@@ -14,8 +15,6 @@ type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 const SECOND_CITY = 2;
 const UNDER_ATTACK_TEXT = 501102;
 const NO_WAR_TEXT = 501111;
-/** Hero who speaks in the dialog. */
-const ADVISER = 1019;
 
 const now = () => ManageBasis.CharData.time;
 const citiesById = () => [...ManageBasis.CityData.m_mapCity].sort(([a], [b]) => a - b).map(([, city]) => city);
@@ -115,6 +114,6 @@ function sayNoWar(): void {
   const { PanelManage } = ManageBasis;
   const dialog = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
   if (!dialog) return;
-  Object.assign(dialog, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR_TEXT), isNeedClosk: true });
+  Object.assign(dialog, { heroid: ADVISER_HERO, talk: TemplateReader.getLanguageById(NO_WAR_TEXT), isNeedClosk: true });
   PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, dialog, null, false, false);
 }

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { HOUR } from '../../core/day';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -58,7 +59,6 @@ enum SkillGrade {
 const GEMS_OPEN_AT_TEXT = 4001077;
 const ENDS_IN_TEXT = 501074;
 const CHOICES_TEXT = 110135;
-const SECONDS_PER_HOUR = 3600;
 /** Id of an entry `TYPE_ADD` for a slot without a picture. */
 const NO_PICTURE = 111;
 const BESIDE_PANEL_OFFSET = 120;
@@ -355,7 +355,7 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
         TimeUtil.numberToTime(secondsLeft),
       );
     } else {
-      const hasHours = secondsLeft >= SECONDS_PER_HOUR;
+      const hasHours = secondsLeft >= HOUR;
       const time = hasHours ? TimeUtil.numberToTime(secondsLeft) : TimeUtil.numberToTime1(secondsLeft);
       view.getChild('text_skillopen').text = TemplateReader.getLanguageById2(Text.LEAVES_IN, time);
     }
