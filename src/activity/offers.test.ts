@@ -6,6 +6,7 @@ import { ActivityInfo, STATUS_CLOSED, STATUS_RUNNING } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
 import { activityOffers } from './offers';
+import { partOf } from '../core/testing/partOf';
 import '../player/testing/player';
 
 const {
@@ -25,7 +26,7 @@ const packs = (...statuses: number[]) => ({
 });
 
 beforeEach(() => {
-  ManageBasis.CharData = { time: NOW } as never;
+  ManageBasis.CharData = partOf({ time: NOW });
   TemplateReader.useTables({ GiftPackage_1: { key: ['id'], data: PACKS.map((id) => [id]) } });
 });
 

@@ -8,6 +8,7 @@ import { INN_LEVEL } from '../recruit/innRules';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { activities } from './heldActivities';
 import { forgetNotices, storageKeyOf, nextNotice, hideForToday } from './dueNotices';
+import { partOf } from '../core/testing/partOf';
 
 const NOW = 1_700_000_000;
 const activity = { temActivityDefine: { id: 45 }, status: 1, startTime: NOW - 300, showTime: NOW - 5000 };
@@ -24,7 +25,7 @@ beforeAll(() => {
       [6401, 0, '', 600, 'OpenFun12', 0],
     ),
   });
-  ManageBasis.CharData = { ...ManageBasis.CharData, time: NOW } as never;
+  ManageBasis.CharData = partOf({ ...ManageBasis.CharData, time: NOW });
 });
 beforeEach(forgetNotices);
 
@@ -50,7 +51,7 @@ it('shows the notice of an event only once, even after another login', () => {
 
 it('shows the notice of the inn only to players who can enter it', () => {
   Object.assign(activity, { status: 0, showTime: 0 });
-  activities.set(2, { ...activity, temActivityDefine: { id: 64 }, status: 1, startTime: NOW } as never);
+  activities.set(2, partOf({ ...activity, temActivityDefine: { id: 64 }, status: 1, startTime: NOW }));
   const level = numberSetting(INN_LEVEL);
   const told = [level - 1, level].map((recuitLv) => {
     PubData.current.recuitLv = recuitLv;

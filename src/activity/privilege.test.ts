@@ -14,6 +14,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { startHeadless, type World } from '../engine/testing/headless';
 import type { Reply } from '../proto/Proto';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
+import { partOf } from '../core/testing/partOf';
 import '../player/testing/player';
 
 const NOW = 1_000_000;
@@ -50,7 +51,7 @@ beforeAll(() => {
     },
     GameConfig: { key: ['id', 'data'], data: [[108040, '10,45']] },
   });
-  ManageBasis.CharData = { time: NOW } as never;
+  ManageBasis.CharData = partOf({ time: NOW });
   ManageBasis.GameSocket = connection as never;
   ManageBasis.SceneManage = scene as never;
   ManageBasis.PanelManage = {

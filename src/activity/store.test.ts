@@ -24,6 +24,7 @@ import { ActivityLogic } from './ActivityLogic';
 import { ActivityRankData } from './ActivityRankData';
 import { ActivityResultInfo } from './ActivityResultInfo';
 import { connection, sent } from '../core/testing/sentRequests';
+import { partOf } from '../core/testing/partOf';
 
 const NOW = 100 * DAY + 12 * 3600;
 const UID = 77;
@@ -345,7 +346,7 @@ it('stores the latest results, with the place of the player or of his legion', (
     aryPlayers: [1],
     stoleRecord: ['new', 'old'],
   });
-  ManageBasis.classes.LegionData = { inst: { legionID: 9 } } as never;
+  ManageBasis.classes.LegionData = partOf({ inst: { legionID: 9 } });
   const ranks = (type: number, ...uids: number[]) =>
     message('ProtoActivity.TemplateRanks', {
       type: type >>> 0,

@@ -7,6 +7,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { MyGame } from './MyGame';
+import { partOf } from '../core/testing/partOf';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -47,7 +48,7 @@ it.each([
   ['never', 0],
   [undefined, 0],
 ])('a setting of %s changes the offer %i times in ten seconds', (data, times) => {
-  vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ data } as never);
+  vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue(partOf({ data }));
   expect(count(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE, 1e9, 10)).toBe(times);
 });
 

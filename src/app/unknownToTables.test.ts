@@ -18,6 +18,7 @@ import { GodWillChallenge } from '../pve/heroLadder/GodWillChallenge';
 import '../player/testing/player';
 import { startPanels } from '../ui/framework/testing/panels';
 import { ComHero } from '../ui/widgets/ComHero';
+import { partOf } from '../core/testing/partOf';
 
 const PLOT = 24;
 const HERO = 1003;
@@ -58,7 +59,7 @@ function headOf(heroID: number): string {
 function skillAt(skillLv: number): string {
   LegionData.inst.m_aryLegionSkill = [new LegionSkillData({ skillId: SKILL, skillLv, skillState: 1, skillExp: 0 })];
   const panel = new LegionSkillLevelup();
-  panel.onDisplay({ skillID: SKILL } as never);
+  panel.onDisplay(partOf({ skillID: SKILL }));
   const shown = (['text_effect', 'text_next_effect'] as const).map((name) => panel.view.getChild(name).text);
   panel.dispose();
   return shown.join(' > ');

@@ -12,6 +12,7 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { connection, sent } from '../core/testing/sentRequests';
+import { partOf } from '../core/testing/partOf';
 
 const { API } = Proto;
 const HERO = 1001;
@@ -43,7 +44,7 @@ beforeEach(() => {
   });
   Requests.clearData();
   PlayerGroupsData.clearData();
-  group = PlayerGroupsData.inst.put({ uid: 4, heroStr: '', param: '', hpStr: '', showPhantomBodyInfo: '' } as never);
+  group = PlayerGroupsData.inst.put(partOf({ uid: 4, heroStr: '', param: '', hpStr: '', showPhantomBodyInfo: '' }));
   group.aryValidHeroID = [HERO];
 });
 

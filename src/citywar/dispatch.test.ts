@@ -13,6 +13,7 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
+import { partOf } from '../core/testing/partOf';
 
 const HERE = 4;
 const AT_WAR = 5;
@@ -60,7 +61,7 @@ beforeEach(() => {
     PanelManage: { getPanelUIParam: () => ({}), showPanel: (_id: number, box: MessageBoxData) => boxes.push(box) },
   });
   vi.spyOn(CityData.inst, 'getCityInfo').mockImplementation((id) =>
-    id === UNKNOWN_CITY ? null : ({ m_nState: id === AT_WAR ? 3 : 2, m_cityLevel: 16, isFire: () => false } as never),
+    id === UNKNOWN_CITY ? null : partOf({ m_nState: id === AT_WAR ? 3 : 2, m_cityLevel: 16, isFire: () => false }),
   );
 });
 

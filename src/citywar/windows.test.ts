@@ -42,6 +42,7 @@ import './register';
 import { CityWarData } from './war/CityWarData';
 import { CityWarDialog } from './war/CityWarDialog';
 import { CityWarGroupData } from './war/CityWarGroupData';
+import { partOf } from '../core/testing/partOf';
 
 const { API } = Proto;
 const LEVEL = 50;
@@ -196,7 +197,7 @@ it('groups keep their rows while the player sends them, until he forms a new one
 });
 
 it('a new team for the field map is selected for the next march before the server has replied', () => {
-  field.map = { MapType: 0 } as never;
+  field.map = partOf({ MapType: 0 });
   onTestFinished(() => void (field.map = null));
   vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(3);
   push(record(1, { state: HeroState.RMAP }), record(2));
@@ -210,7 +211,7 @@ it('a new team for the field map is selected for the next march before the serve
 });
 
 it('rows and selection on the field map stay the same while teams set out', () => {
-  field.map = { MapType: 0 } as never;
+  field.map = partOf({ MapType: 0 });
   onTestFinished(() => void (field.map = null));
   vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(4);
   const waits = { secstate: HeroCityWarState.RMAP };
@@ -271,7 +272,7 @@ it.each([
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
   vi.spyOn(CityData, 'isNormalCity').mockReturnValue(true);
   vi.spyOn(LegionData, 'getLegionSimpleInfo').mockImplementation((id) =>
-    id ? ({ strName: 'Bears' } as never) : undefined,
+    id ? partOf({ strName: 'Bears' }) : undefined,
   );
   const war = Object.assign(new CityWarData(), { myType, cityName: 'Millbrook' });
   open(Idx.CITY_WAR_RESULT, { data: { result: 1, occupyId }, war, cityLevel: 5 });

@@ -9,6 +9,7 @@ import { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
 import { Requests } from './Requests';
 import { connection, sent } from './testing/sentRequests';
+import { partOf } from './testing/partOf';
 
 const USE = Proto.API.ProtoItem_ItemUseItemReq;
 const OTHER = Proto.API.ProtoItem_ItemGetItemInfoReq;
@@ -49,7 +50,7 @@ it('assigns replies in order if the server does not name the request that it ans
 
 it('delays the requests of a new day by a random time, but sends them soon while a window is open', () => {
   let isLooking = false;
-  ManageBasis.PanelManage = { IsNoMainUIShow: () => isLooking } as never;
+  ManageBasis.PanelManage = partOf({ IsNoMainUIShow: () => isLooking });
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   const askedAfter = (ms: number) => {
     const before = sent.length;

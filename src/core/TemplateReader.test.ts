@@ -10,6 +10,7 @@ import { Setting } from './settings';
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 import { Text } from './texts';
+import { partOf } from './testing/partOf';
 
 const table = (key: string, ...data: unknown[][]) => ({ key: key.split(' '), data });
 const archive = (files: Record<string, unknown>) =>
@@ -74,7 +75,7 @@ describe('rows', () => {
     expect(found.map((row) => row.id)).toEqual([3, 20]);
     expect(TemplateReader.getTemplateArray('Item', { type: 1 })).toBe(found);
     const season = { on: false };
-    ManageBasis.CrossServerLogic = { isCrossService: () => season.on, scopeType: 1 } as never;
+    ManageBasis.CrossServerLogic = partOf({ isCrossService: () => season.on, scopeType: 1 });
     TemplateReader.scopeRules.set('Item', (row, running) => !running || row.id === 3);
     season.on = true;
     expect(TemplateReader.getTemplateArray('Item', { type: 1 }).map((row) => row.id)).toEqual([3]);

@@ -20,6 +20,7 @@ import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../
 import '../ui/widgets/register';
 import { MinisterLogic } from './MinisterLogic';
 import { CommonMinister } from './palace/CommonMinister';
+import { partOf } from '../core/testing/partOf';
 import './register';
 
 const message = decode('ProtoFaction.FactionMemberMessage', new Uint8Array());
@@ -107,7 +108,7 @@ it('keeps the rows in their places while members join and leave', () => {
 it('no longer offers a seat that has got a holder meanwhile', () => {
   const newest = member(9);
   Object.assign(LegionData.inst, { m_nID: 5, m_nJobGetType: 1, m_aryMember: [newest] });
-  ManageBasis.CrossServerLogic = { isCrossService: () => false } as never;
+  ManageBasis.CrossServerLogic = partOf({ isCrossService: () => false });
   const seat = { selectJobTitle: Job.CAPTAIN, selectJobType: 0, selectJobSite: 1 };
   openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame: 1, isChangeJob: true });
   world.advance(500);

@@ -5,6 +5,7 @@ import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { DynastyLogic } from './DynastyLogic';
+import { partOf } from '../core/testing/partOf';
 import '../player/testing/player';
 
 const EIGHT = 20 * 3600;
@@ -76,14 +77,14 @@ test.each([
 ])('red dot of the throne war: %s', (_when, offset, season, legionID, shows) => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   Object.assign(ManageBasis, { CrossServerLogic: { isCrossService: () => season } });
-  ManageBasis.classes.LegionData = { inst: { legionID } } as never;
+  ManageBasis.classes.LegionData = partOf({ inst: { legionID } });
   groups([legion(1, 5n), legion(2, 9n)]);
   player.time = 50 * DAY + EIGHT + offset;
   expect(DynastyLogic.isShowRedDot()).toBe(shows);
 });
 
 test('keeps the final ranking of the last throne war and the start of the next one', () => {
-  ManageBasis.classes.LegionData = { AllLegionSimpleInfo: { 2: { serverId: 7 } } } as never;
+  ManageBasis.classes.LegionData = partOf({ AllLegionSimpleInfo: { 2: { serverId: 7 } } });
   DynastyLogic.recvGetHistoryInfoReq({
     nextTime: 99n,
     groupInfo: [

@@ -22,6 +22,7 @@ import type { Place } from './palace/hall';
 import { attributesOfPost, totalText } from './palace/powerAttributes';
 import '../player/testing/player';
 import { isShowRedDot_Minister } from './palaceDots';
+import { partOf } from '../core/testing/partOf';
 
 const { prompts, sent } = vi.hoisted(() => ({ prompts: [] as unknown[][], sent: [] as unknown[] }));
 vi.mock('../core/prompt', () => ({ prompt: (...text: unknown[]) => prompts.push(text) }));
@@ -213,7 +214,7 @@ it("reports the end of a king's treasure exactly when it is over", () => {
 });
 
 it('gives players with a message to the king a double chance to speak in the hall', () => {
-  PalaceData.inst.GraceData.mapGraceData = { 9: { playerUid: 9, text: 'Hail!' } } as never;
+  PalaceData.inst.GraceData.mapGraceData = partOf({ 9: { playerUid: 9, text: 'Hail!' } });
   const vacant = { playerUid: 0, isNpc: true } as Place;
   const rows = [[], [], [...[8, 9].map((playerUid) => ({ playerUid }) as Place), vacant], [vacant]];
   const bubbles = new Bubbles(() => 0.5);

@@ -8,10 +8,11 @@ import { childAt, pageOf, rowOf, startPanels } from '../ui/framework/testing/pan
 import { hoursText } from './calendarDetail';
 import { TimeAxis } from './TimeAxis';
 import { ENDLESS } from './TimeAxisItem';
+import { partOf } from '../core/testing/partOf';
 
 it('the calendar begins with yesterday, and moves on if it is open at midnight', () => {
   startPanels();
-  ManageBasis.ActivityLogic = { getDataByDefineType: () => null, getDataByPlanID: () => null } as never;
+  ManageBasis.ActivityLogic = partOf({ getDataByDefineType: () => null, getDataByPlanID: () => null });
   const clock = vi.spyOn(CharData, 'time', 'get');
   const page = new TimeAxis();
   const firstDay = () => childAt(rowOf(page.m_comBase, 'list_day', 0), 'text_day').text;
@@ -25,7 +26,7 @@ it('the calendar begins with yesterday, and moves on if it is open at midnight',
 
 it('marks only the bar of the described event, also after a tap on another one', () => {
   startPanels();
-  ManageBasis.ActivityLogic = { getDataByDefineType: () => null, getDataByPlanID: () => null } as never;
+  ManageBasis.ActivityLogic = partOf({ getDataByDefineType: () => null, getDataByPlanID: () => null });
   const page = new TimeAxis();
   page.onDisplay();
   const barOf = (row: number) => childAt(rowOf(page.m_comBase, 'list_plan', row), 'btn_item1');

@@ -6,6 +6,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { ServerMissionLogic } from './ServerMissionLogic';
 import { TimeAxisLogic } from './TimeAxisLogic';
+import { partOf } from '../core/testing/partOf';
 
 /** Noon of a Wednesday. */
 const NOW = TimeUtil.dateToTimestamp('2026-05-06 12:00:00');
@@ -29,7 +30,7 @@ function spans(one: ReturnType<typeof plan> | null, opened: number): number[][] 
 beforeEach(() => {
   vi.restoreAllMocks();
   vi.spyOn(CharData, 'time', 'get').mockReturnValue(NOW);
-  ManageBasis.ActivityLogic = { getDataByDefineType: () => null, getDataByPlanID: () => null } as never;
+  ManageBasis.ActivityLogic = partOf({ getDataByDefineType: () => null, getDataByPlanID: () => null });
 });
 
 const OLD = TODAY - 1000 * DAY;

@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { TemplateReader } from '../core/TemplateReader';
 import { BossState, WorldBossData, WorldBossInfo } from '../events/WorldBossData';
 import { beastPictures } from './beastPictures';
+import { partOf } from '../core/testing/partOf';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -17,7 +18,7 @@ it.each([
     worldBossInfo: Object.assign(new WorldBossInfo(), { heroId: 91001 }),
   };
   vi.spyOn(WorldBossData, 'inst', 'get').mockReturnValue(bossData as never);
-  vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ name: 'beast_strike' } as never);
+  vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue(partOf({ name: 'beast_strike' }));
   const urls = beastPictures().map(({ url }) => url);
   expect(urls).toHaveLength(count);
   if (count) expect(urls).toContain('res/atlas/effect/beast_strike.atlas');

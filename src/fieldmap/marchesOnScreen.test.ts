@@ -39,6 +39,7 @@ import { field } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
 import './register';
 import { AREA } from './elementTypes';
+import { partOf } from '../core/testing/partOf';
 
 const { RMAP_MARCHING_FOLLOW_INFO: BUTTONS, RMAP_MARCHING_PANEL: TEAMS } = PanelManageIdx;
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
@@ -105,7 +106,7 @@ it.each([
     if (pressed === 'home') new RMapScene().SceneDisable();
     leave.mockRestore();
   }
-  field.map = { MapType: 0 } as never;
+  field.map = partOf({ MapType: 0 });
   const happened: string[] = [];
   const ask = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockImplementation(() => !!happened.push('asks'));
   const send = vi.spyOn(ResouMapLogic, 'sendCollectOrHunt').mockImplementation(() => void happened.push('goes'));
@@ -122,7 +123,7 @@ it('a team that is dragged and released over itself keeps its ambush', () => {
   const { x, y } = cellAt(HERE.x, HERE.y);
   const destinationInfo = { destinationCoordinateInfo: { X: x, Y: y } };
   putMarch('1,2', ME, MarchStatus.AMBUSHES, 10_000, 0, { destinationInfo });
-  field.map = { MapType: 0, ShowSeleteIlluminate() {} } as never;
+  field.map = partOf({ MapType: 0, ShowSeleteIlluminate() {} });
   ResouMapData.CurrTeamUid = '1,2';
   const routes = new RMap_TeamRouteLayer();
   const send = vi.spyOn(ResouMapLogic, 'MarchingTeamMove').mockReturnValue();
@@ -186,9 +187,9 @@ it('no soldiers remain of a march that ends in view', () => {
 
 it('teams of the King War can be recalled from their rows, except defeated ones', () => {
   const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
-  field.map = { MapType: 1, CurrScreenRect: AROUND, MapMarchingUpData() {}, createMatching() {} } as never;
+  field.map = partOf({ MapType: 1, CurrScreenRect: AROUND, MapMarchingUpData() {}, createMatching() {} });
   ResouMapData.HMapMarchInfo.push(
-    ...['7,8,0', '9,0'].map((heroUidStr, i) => new HMapMarchData({ name: '', heroUidStr, createTime: -i } as never)),
+    ...['7,8,0', '9,0'].map((heroUidStr, i) => new HMapMarchData(partOf({ name: '', heroUidStr, createTime: -i }))),
   );
   putMarch('7,8,0', ME, MarchStatus.MOVES, 10_000, 1);
   putMarch('9,0', ME, MarchStatus.RETURNS, 0, 1);
@@ -204,7 +205,7 @@ it('teams of the King War can be recalled from their rows, except defeated ones'
 });
 
 it('no flag is shown above a free area, even if its label had one before', () => {
-  field.map = { MapType: 1 } as never;
+  field.map = partOf({ MapType: 1 });
   onTestFinished(() => {
     field.map = null;
     LegionData.AllLegionSimpleInfo = {};
@@ -293,7 +294,7 @@ it('teams of the King War that never reached the server can be created again aft
   vi.spyOn(LegionData.inst, 'legionID', 'get').mockReturnValue(5);
   const offer = vi.spyOn(scene, 'createTeam').mockReturnValue();
   const receiveTeams = (...keys: string[]) =>
-    recvGetMarchInfo({ marchInfos: keys.map((heroUidStr) => ({ heroUidStr, name: '', createTime: 0 })) } as never);
+    recvGetMarchInfo(partOf({ marchInfos: keys.map((heroUidStr) => ({ heroUidStr, name: '', createTime: 0 })) }));
   receiveTeams();
   expect(scene.createTeamCallback({ 0: { heros: [1] }, 1: { heros: [] } }, {})).toBe(true);
   scene.socketReconnect();
@@ -314,7 +315,7 @@ it('an open march window marks own marches and carts of others, but no foreign a
   putMarch('31,32', ME, MarchStatus.MOVES);
   putMarch('33,34', FOE, MarchStatus.MOVES);
   putMarch(A_CART, FOE, MarchStatus.MOVES);
-  field.map = { MapType: 0, ShowSeleteIlluminate() {} } as never;
+  field.map = partOf({ MapType: 0, ShowSeleteIlluminate() {} });
   onTestFinished(() => void (field.map = null));
   expect(['31,32', '33,34', A_CART].map(isMarked)).toEqual([true, false, true]);
 });

@@ -5,6 +5,7 @@ import { SceneType } from '../core/SceneType';
 import { startPanels } from '../ui/framework/testing/panels';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { forgetGains, showGains } from './floatTexts';
+import { partOf } from '../core/testing/partOf';
 
 const world = startPanels();
 const addLabel = vi.spyOn(CommonLabelController, 'addController').mockReturnValue();
@@ -13,7 +14,7 @@ const shownLines = () =>
 
 /** What the player sees: a scene and an open window. */
 function look(scene: SceneType, window?: PanelManageIdx): void {
-  ManageBasis.SceneManage = { CurrSceneID: scene, IsChangeScene: false } as never;
+  ManageBasis.SceneManage = partOf({ CurrSceneID: scene, IsChangeScene: false });
   vi.spyOn(ManageBasis.PanelManage, 'IsPanelShow').mockImplementation((id) => id === window);
   vi.spyOn(ManageBasis.PanelManage, 'IsNoMainUIShow').mockReturnValue(!!window);
 }

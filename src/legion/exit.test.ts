@@ -9,6 +9,7 @@ import '../ui/widgets/register';
 import { CityData } from '../worldmap/CityData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
+import { partOf } from '../core/testing/partOf';
 import './register';
 
 it('closes all windows for members when the player is dismissed from the legion', async () => {
@@ -23,6 +24,6 @@ it('closes all windows for members when the player is dismissed from the legion'
     world.advance(500);
   }
   expect(open.map(isShown)).toEqual([true, true, true]);
-  LegionLogic.recvGetMember({ members: [] } as never);
+  LegionLogic.recvGetMember(partOf({ members: [] }));
   expect(open.map(isShown)).toEqual([true, false, false]);
 });

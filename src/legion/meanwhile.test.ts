@@ -25,6 +25,7 @@ import { LegionMember } from './LegionMember';
 import { LegionSkill } from './LegionSkill';
 import './register';
 import { rally } from './territory/cityActions';
+import { partOf } from '../core/testing/partOf';
 
 const EMPTY = new Uint8Array();
 /** What a row in the list of legions shows, as numbers for its UI controller "status". */
@@ -125,7 +126,7 @@ it('keeps the rows in their places when a legion is dissolved, and lets a dismis
     ['legion_8', OTHER],
     ['legion_9', OTHER],
   ]);
-  LegionLogic.recvGetMember({ members: [] } as never);
+  LegionLogic.recvGetMember(partOf({ members: [] }));
   tell(8);
   // The first row is that of the NPC legion.
   expect(rows().slice(1)).toEqual([

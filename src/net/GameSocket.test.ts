@@ -13,6 +13,7 @@ import { decode, encode, encodeReply, Proto, type RequestName } from '../proto/P
 import { CommonWait } from '../ui/widgets/CommonWait';
 import { GameSocket } from './GameSocket';
 import { LoginLogic } from './LoginLogic';
+import { partOf } from '../core/testing/partOf';
 
 const { API } = Proto;
 const BAG = 'ProtoItem_ItemGetItemInfoReq';
@@ -37,13 +38,13 @@ beforeEach(() => {
   scene = SceneType.HOME;
   handlers.clear();
   changeScene.mockClear();
-  ManageBasis.SceneManage = {
+  ManageBasis.SceneManage = partOf({
     get CurrSceneID() {
       return scene;
     },
     changeScene,
-  } as never;
-  ManageBasis.SdkProcess = { alertGlobalError: vi.fn() } as never;
+  });
+  ManageBasis.SdkProcess = partOf({ alertGlobalError: vi.fn() });
   ManageBasis.PanelManage = {
     IsPanelShow: (id: number) => shown(id),
     getPanelUIParam: () => ({}),

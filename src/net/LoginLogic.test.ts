@@ -15,6 +15,7 @@ import { decode, encode, Proto } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { LoginLogic } from './LoginLogic';
 import { PlayerLoginData } from './PlayerLoginData';
+import { partOf } from '../core/testing/partOf';
 
 let world: World;
 let log: string[];
@@ -175,7 +176,7 @@ it.each([
   [29, SceneType.WMAP],
   [30, SceneType.HOME],
 ])('level %i begins in scene %i', (lv, id) => {
-  ManageBasis.CharData = { ...ManageBasis.CharData, lv } as never;
+  ManageBasis.CharData = partOf({ ...ManageBasis.CharData, lv });
   LoginLogic.onReceiveLogin(reply());
   expect(log).toContain(`scene ${id}`);
 });

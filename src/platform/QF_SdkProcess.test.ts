@@ -13,6 +13,7 @@ import { QF_SdkProcess } from './QF_SdkProcess';
 import { UserUploadDataType } from './UserUploadDataType';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { LegionData } from '../legion/LegionData';
+import { partOf } from '../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { LegionData, PlayerHeadFrameLogic });
 
@@ -36,7 +37,7 @@ beforeEach(() => {
   TemplateReader.useTables({});
   Object.assign(GameConfig, { isUseSdk: 1, iosVerify: false, andVerify: false, iosVerifyOther: false });
   SysGameConfig.ApkVersion = '';
-  ManageBasis.CharData = { charName: 'Leandros', lv: 32, playerUid: 10001, getHeadId: 1001 } as never;
+  ManageBasis.CharData = partOf({ charName: 'Leandros', lv: 32, playerUid: 10001, getHeadId: 1001 });
   hostPage.PlatformClass = {
     createClass: () => ({ call: (...values: unknown[]) => (calls.push(values), answers[String(values[0])]) }),
   };
@@ -114,8 +115,8 @@ it('reports a player to the page, and updates the list of servers after a change
   Object.assign(hostPage, { report, playerUrl: 'players?v=1' });
   const asked: string[] = [];
   world.platform.files = (url) => (asked.push(url), '[]');
-  ManageBasis.CharData = { charName: 'Ein & Alles', lv: 32, playerUid: 10001, getHeadId: 1001 } as never;
-  LegionData.AllLegionSimpleInfo = { [LegionData.inst.legionID]: { leaderName: 'Aurelia' } as never };
+  ManageBasis.CharData = partOf({ charName: 'Ein & Alles', lv: 32, playerUid: 10001, getHeadId: 1001 });
+  LegionData.AllLegionSimpleInfo = { [LegionData.inst.legionID]: partOf({ leaderName: 'Aurelia' }) };
   const sdk = new QF_SdkProcess();
   sdk.passport = 'leo&type=x';
   sdk.UserUploadData(UserUploadDataType.SELECT_SERVER);
@@ -152,7 +153,7 @@ it.each([
 it('lets the page replace a panel that is opened for an activity', () => {
   const getSdkInterceptPanelMain = vi.fn(() => '-1');
   Object.assign(hostPage, { getSdkInterceptPanelMain });
-  ManageBasis.CharData = { playerUid: 7 } as never;
+  ManageBasis.CharData = partOf({ playerUid: 7 });
   ManageBasis.ActivityLogic = { getData: () => ({ temActivityDefine: { id: 75 } }) } as never;
   expect(new QF_SdkProcess().sdkInterceptPanel(20100, 11801)).toBe(true);
   expect(getSdkInterceptPanelMain).toHaveBeenCalledWith(75, { playerUid: 7 });

@@ -13,6 +13,7 @@ import { PlayerLogic } from './PlayerLogic';
 import { PropertySLogic } from './PropertySLogic';
 import { ReputationLogic } from './ReputationLogic';
 import { BagData } from '../items/BagData';
+import { partOf } from '../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { BagData });
 
@@ -63,7 +64,7 @@ beforeEach(() => {
   });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   ManageBasis.CharData = CharData;
-  ManageBasis.SdkProcess = { UserUploadData: () => {} } as never;
+  ManageBasis.SdkProcess = partOf({ UserUploadData: () => {} });
   SysGameConfig.Platform = 1;
   CharData.m_aryBaseAttr = {};
   ReputationLogic.clearData();

@@ -3,10 +3,11 @@ import { TemplateReader } from '../core/TemplateReader';
 import { startHeadless } from '../engine/testing/headless';
 import { UiObject } from '../engine/ui/UiObject';
 import { showDuellist, showEnemy } from './figures';
+import { partOf } from '../core/testing/partOf';
 
 it('figures have the offset and direction from their table rows, also when drawn again', () => {
   startHeadless();
-  vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ deviationMo: '8:-5', deviationDf: '1:20:3' } as never);
+  vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue(partOf({ deviationMo: '8:-5', deviationDf: '1:20:3' }));
   const place = new UiObject();
   place.setSize(100, 200);
   const stance = () => {

@@ -11,6 +11,7 @@ import { loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../shop/register';
 import '../ui/widgets/register';
 import { ArenaLogic } from './ArenaLogic';
+import { partOf } from '../core/testing/partOf';
 import './arenaRegister';
 import './contestRegister';
 
@@ -18,7 +19,7 @@ it('after a defeat, reloads the arena only when no other window covers it', asyn
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, canSend: () => true } as never;
+  ManageBasis.GameSocket = partOf({ isConnected: () => true, canSend: () => true });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   CharData.m_aryBaseAttr[GameDataConfig.RESOURCE_ID_LONG_BI] = 0;
   const asked = () => sent.filter(([code]) => code === Proto.API.ProtoCampaign_CampaignArenaInfoReq).length;

@@ -6,6 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { DAY, HOUR } from '../core/day';
 import { CrossServerLogic } from './CrossServerLogic';
 import { CrossSettlementLogic } from './CrossSettlementLogic';
+import { partOf } from '../core/testing/partOf';
 import '../player/testing/player';
 
 const season = new CrossServerLogic();
@@ -82,13 +83,13 @@ test('there is a season only with scope and start time; incomplete server entrie
 
 test("server names come from the login list; the player's own is the one selected there", () => {
   expect(season.getServiceName()).toBe('');
-  ManageBasis.classes.LoginLogic = {
+  ManageBasis.classes.LoginLogic = partOf({
     selectServer: { id: 3, name: 'Rivers' },
     serverList: [
       { id: 3, name: 'Rivers', actualId: '12' },
       { id: 12, name: 'Hills', actualId: 13 },
     ],
-  } as never;
+  });
   expect([
     season.getServiceName(0, true),
     season.getServiceName(12),
@@ -99,7 +100,7 @@ test("server names come from the login list; the player's own is the one selecte
 
 test('with equal server ids, the own server has its name from the login, rivals theirs from the season', () => {
   const worlds = [1, 2].map((id) => ({ id, serverId: id, name: ['Rivers', 'Hills'][id - 1] }));
-  ManageBasis.classes.LoginLogic = { selectServer: worlds[1], serverList: worlds } as never;
+  ManageBasis.classes.LoginLogic = partOf({ selectServer: worlds[1], serverList: worlds });
   player.m_nServerID = 1;
   season.mapServerInfo = { 1: '0|Riverlands|1:2', 2: '0|Highmoor|1:3' };
   expect([1, 2].map((server) => season.getServiceName(server))).toEqual(['Hills', 'Highmoor']);
@@ -115,7 +116,7 @@ test('a new season result is shown later, unless its window is open', () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   Object.assign(ManageBasis, { PanelManage: { IsPanelShow: () => shown } });
   const result = () =>
-    CrossSettlementLogic.recvCrossServerResult({ fourRank: [{ rank: 2 }, { rank: 1 }], gloryList: [] } as never);
+    CrossSettlementLogic.recvCrossServerResult(partOf({ fourRank: [{ rank: 2 }, { rank: 1 }], gloryList: [] }));
   const { inst } = CrossSettlementLogic;
   result();
   expect([inst.isShowSettlement(), inst.Data?.fourRank.map(({ rank }) => rank)]).toEqual([true, [1, 2]]);

@@ -7,6 +7,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { FourServerWarLogic } from './FourServerWarLogic';
 import { FourWarWgbyData } from './FourWarWgbyData';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
+import { partOf } from '../core/testing/partOf';
 import '../player/testing/player';
 
 const NINE = 21 * 3600;
@@ -46,10 +47,12 @@ test.each([
     groupInfo: uids.map((factionUid) => ({ factionUid, stage: 2, basePower: 1n })),
   });
   const tell = (...uids: number[]) =>
-    FourServerWarLogic.recvGetFactionsInfoReq({
-      factions: { 3: group(...uids) },
-      activityStartTime: BigInt((50 * DAY + 36_000) * 1000),
-    } as never);
+    FourServerWarLogic.recvGetFactionsInfoReq(
+      partOf({
+        factions: { 3: group(...uids) },
+        activityStartTime: BigInt((50 * DAY + 36_000) * 1000),
+      }),
+    );
   tell(1, 2);
   player.time = 51 * DAY + second;
   expect(inst.getStarTime()).toBe(51 * DAY + NINE);

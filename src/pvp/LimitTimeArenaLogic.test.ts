@@ -9,16 +9,17 @@ import { decode } from '../proto/Proto';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
+import { partOf } from '../core/testing/partOf';
 
 it('a push of the leaders does not change the points that rewards depend on', () => {
-  ManageBasis.PanelManage = { IsPanelShow: () => false } as never;
+  ManageBasis.PanelManage = partOf({ IsPanelShow: () => false });
   LimitTimeArenaLogic.recvGetMyPointUp({ point: 500 });
   LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 4, point: 0, type: 2 });
   expect(LimitTimeArenaData.inst.m_point).toBe(500);
 });
 
 it('the player keeps his place during a contest and loses it before the next one', () => {
-  ManageBasis.PanelManage = { IsPanelShow: () => false } as never;
+  ManageBasis.PanelManage = partOf({ IsPanelShow: () => false });
   const info = decode('ProtoActivity.ActArenaGetInfoResp', new Uint8Array());
   const actArenaMyC = decode('ProtoActivity.ActArenaMyC', new Uint8Array());
   LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 5, point: 0, type: 1 });
@@ -33,7 +34,7 @@ it('the event for gained points contains the number of victories', () => {
   const hear = vi.fn();
   GameEventManager.on(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, hear, hear);
   const berth = { target: 'A', playerUid: 7n, heroTid: 1001, winCount: 3, info: 'A,8,10,7,10' };
-  LimitTimeArenaLogic.recvGetTargetOrGroupUp({ atkGroupList: [], actArenaTargetC: berth } as never);
+  LimitTimeArenaLogic.recvGetTargetOrGroupUp(partOf({ atkGroupList: [], actArenaTargetC: berth }));
   expect(hear).toHaveBeenCalledWith(expect.objectContaining({ fPlayerId: 7, wins: 3 }));
 });
 
@@ -42,7 +43,7 @@ it('easy victories do not add to the fatigue of a holder', () => {
   vi.spyOn(TemplateReader, 'getGameConfig').mockImplementation((id) => (id === Setting.FATIGUE_SPANS ? '60,1' : '5'));
   const berth = { target: 'A', playerUid: 7n, heroTid: 1001, winTime: 0n, winCount: 3 };
   const tired = [0, 2].map((easyWins) => {
-    inst.initTargetInfo({ ...berth, easyWins } as never);
+    inst.initTargetInfo(partOf({ ...berth, easyWins }));
     return inst.getPLZByData(inst.m_targetList.get('A')!);
   });
   expect(tired).toEqual([15, 5]);

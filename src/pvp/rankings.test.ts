@@ -16,6 +16,7 @@ import './arenaRegister';
 import './contestRegister';
 import './limitArenaRegister';
 import { PantheonData } from './PantheonData';
+import { partOf } from '../core/testing/partOf';
 import './register';
 
 const { API } = Proto;
@@ -46,13 +47,13 @@ it.each([
 
 it('players without a rank are not in the ranking of a temple', () => {
   const told = (playerUid: bigint, rank: number) => ({ playerUid, infos: [{ templeId: 1, score: rank, rank }] });
-  PantheonData.inst.setRankInfo({ infos: [told(7n, 0), told(9n, 1)] } as never);
-  PantheonData.inst.setRankInfo({ infos: [told(8n, 2)] } as never);
+  PantheonData.inst.setRankInfo(partOf({ infos: [told(7n, 0), told(9n, 1)] }));
+  PantheonData.inst.setRankInfo(partOf({ infos: [told(8n, 2)] }));
   expect(PantheonData.inst.ranking(1).map(({ playerUid }) => playerUid)).toEqual([9, 8]);
 });
 
 it("temples before the one named by the server are closed, whatever the client's calendar says", () => {
-  PantheonData.inst.setSeasonInfo({ templeId: 3, seasonOpenTime: 9n ** 15n } as never);
+  PantheonData.inst.setSeasonInfo(partOf({ templeId: 3, seasonOpenTime: 9n ** 15n }));
   expect(PantheonData.inst.getPantheonEnd(2)).toBe(true);
 });
 

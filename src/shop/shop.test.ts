@@ -39,6 +39,7 @@ import './register';
 import { RechargeLogic } from './RechargeLogic';
 import { ShopLogic } from './ShopLogic';
 import { connection, sent } from '../core/testing/sentRequests';
+import { partOf } from '../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { LegionData });
 
@@ -187,7 +188,7 @@ it.each([MARKET, CARAVAN])('calls shop %i empty only after the server has sent i
 it('resets purchases that the server omits on a new day', () => {
   const gems = (PlayerShopItemInfo: object[]) =>
     Requests._received(Proto.API.ProtoShop_ShopGetShopInfoReq, sent.length, 1, () =>
-      ShopLogic.recvShopGetShopInfoResp({ shopGetShopInfo: [{ type: GEMS, PlayerShopItemInfo }] } as never),
+      ShopLogic.recvShopGetShopInfoResp(partOf({ shopGetShopInfo: [{ type: GEMS, PlayerShopItemInfo }] })),
     );
   const left = () => ShopLogic.getShopData(GEMS).aryItem.map((item) => item.getCurTimes());
   ShopLogic.sendGetShopInfoByType(GEMS);
@@ -283,7 +284,7 @@ it("lists the goods of the player's level in order; buys one at once, several af
 });
 
 it('reminds the player of discount cards once, and lowers the price with them', () => {
-  vi.spyOn(ActivityLogic.inst, 'getDataByPanelID').mockReturnValue({ activityId: 1 } as never);
+  vi.spyOn(ActivityLogic.inst, 'getDataByPanelID').mockReturnValue(partOf({ activityId: 1 }));
   vi.spyOn(ActivityLogic.inst, 'isStart').mockReturnValue(true);
   const cards = vi
     .spyOn(BagData.inst, 'getItemNum')
@@ -340,7 +341,7 @@ it('shows the fragments that a troop type needs, until it has its last star', ()
   expect(draw()).toEqual([2, 'Legion Lv. 5', false, false]);
   LegionData.inst.m_nLevel = 5;
   expect(draw()).toEqual([0, '', '0/10', true]);
-  const troop = vi.spyOn(CampData.inst, 'getCamp').mockReturnValue({ islock: 1, star: 99 } as never);
+  const troop = vi.spyOn(CampData.inst, 'getCamp').mockReturnValue(partOf({ islock: 1, star: 99 }));
   expect(draw()).toEqual([0, '', 'Highest star', false]);
   troop.mockRestore();
   LegionData.inst.m_nLevel = 0;

@@ -36,6 +36,7 @@ import './mailRegister';
 import { WriteTo } from './mailRecords';
 import { mailText, mailTitle } from './mailText';
 import { connection, sent } from '../core/testing/sentRequests';
+import { partOf } from '../core/testing/partOf';
 
 const { API } = Proto;
 const NOW = 1_700_000_000;
@@ -112,10 +113,12 @@ it('requests all mails after every connection, at once if the mailbox opens', ()
 it('shows the bubble of an attack once', () => {
   const attack = (uid: number, readStatus = 0) => mail(uid, { mailDefId: ATTACKED, readStatus });
   const list = () =>
-    MailLogic.recvGetInfo({
-      type: REPORTS,
-      mails: [attack(1), attack(2, 1), mail(3, { mailDefId: 1003, readStatus: 0 })],
-    } as never);
+    MailLogic.recvGetInfo(
+      partOf({
+        type: REPORTS,
+        mails: [attack(1), attack(2, 1), mail(3, { mailDefId: 1003, readStatus: 0 })],
+      }),
+    );
   list();
   expect(bubbles).toEqual([{ tipsType: 1, aryId: [1] }]);
   MailLogic.hideBubble({ tipsType: 1, aryId: [1] });
@@ -187,7 +190,7 @@ it('fills templates, and claims the rewards of a mail once', () => {
 
 it("uses the player's name for his server, but keeps the same name of another player", () => {
   CrossServerLogic.inst.mapServerInfo = { [CharData.m_nServerID]: '1|Riverlands|1:2' };
-  ManageBasis.classes.LoginLogic = { selectServer: { name: 'Northwood' } } as never;
+  ManageBasis.classes.LoginLogic = partOf({ selectServer: { name: 'Northwood' } });
   const titles = [PLACE_OF_SERVER, ATTACKED].map((mailDefId, i) => {
     push(SYSTEM, mail(i, { mailDefId, mailTitle: 'Riverlands' }));
     return mailTitle(MailLogic.data.getInfoByID(i)!);
@@ -279,14 +282,14 @@ it.each([
 it('opens a link to the map of a season, which has no groups', () => {
   const went: unknown[] = [];
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>
-    type === ActivityDefineType.CROSSSERVICE ? ({ activityId: 1 } as never) : null,
+    type === ActivityDefineType.CROSSSERVICE ? partOf({ activityId: 1 }) : null,
   );
   vi.spyOn(ActivityLogic.inst, 'isStart').mockReturnValue(true);
   vi.spyOn(DynastyLogic.inst, 'getStarTime').mockReturnValue(NOW - 1);
   vi.spyOn(DynastyLogic.inst, 'getEndTime').mockReturnValue(NOW + 1);
   vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((x, y) => void went.push(x, y));
-  ManageBasis.CrossServerLogic = { isCrossService: () => true } as never;
-  ManageBasis.classes.HegemonyScene = { inst: { setMapType: (map: number) => went.push(map) } } as never;
+  ManageBasis.CrossServerLogic = partOf({ isCrossService: () => true });
+  ManageBasis.classes.HegemonyScene = partOf({ inst: { setMapType: (map: number) => went.push(map) } });
   ManageBasis.SceneManage = { changeScene: (_id: number, _force: boolean, ready: Callback) => ready.run() } as never;
   followMapLink('2:3,4');
   followMapLink('1:3,4');

@@ -21,6 +21,7 @@ import { GuideMissionSimple } from './GuideMissionSimple';
 import './register';
 import { GUIDE_WEAK_TYPE } from './tutorial/GUIDE_WEAK_TYPE';
 import { GuideWeak } from './tutorial/GuideWeak';
+import { partOf } from '../core/testing/partOf';
 
 const { API } = Proto;
 const CLAIM = API.ProtoMission_MissionGetGuideMissionRewardReq;
@@ -190,7 +191,7 @@ it('awards are claimed in their order; after the fifth one the next group appear
 });
 
 it('notifies the server of double speed only once, although every reply lists all missions again', () => {
-  const row = vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ param: '75:0:1' } as never);
+  const row = vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue(partOf({ param: '75:0:1' }));
   BattleConfig.PLAY_SPEED_NOW = 2;
   for (let i = 0; i < 3; i++) chapter(1, [0], 0);
   expect(sent).toEqual([[API.ProtoMission_MissionSetGuideMissionStateReq, { id: 75 }]]);

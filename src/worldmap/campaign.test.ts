@@ -7,6 +7,7 @@ import { stageId } from './rules';
 import { barValue } from './WMapCityHeroUI';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
+import { partOf } from '../core/testing/partOf';
 
 const CITIES = 24;
 const stagesOf = (city: number) => WorldMapData.getCityFBTM(city).length;
@@ -31,7 +32,7 @@ const receive = (...infos: ReturnType<typeof info>[]) =>
   });
 const cleared = (count: number) => Array.from({ length: count }, (_, i) => info(i + 1, won(i + 1)));
 const battle = (type: number, instId: number, star: number) =>
-  WorldMapLogic.recvInstBattle({ type, instId, star } as never);
+  WorldMapLogic.recvInstBattle(partOf({ type, instId, star }));
 
 beforeAll(() => void startPanels());
 beforeEach(() => WorldMapData.clearData());

@@ -24,6 +24,7 @@ import { WMap_City } from './WMap_City';
 import { WorldMap } from './WorldMap';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
+import { partOf } from '../core/testing/partOf';
 import '../player/testing/player';
 
 let world: World;
@@ -291,7 +292,7 @@ it.each([
   ['a drag that begins on them moves the map', true, 60, []],
 ])('icons beside a city: %s', (_, isSeason, way, opened) => {
   clear(8);
-  ManageBasis.CrossServerLogic = { isCrossService: () => isSeason, scopeType: 1 } as never;
+  ManageBasis.CrossServerLogic = partOf({ isCrossService: () => isSeason, scopeType: 1 });
   const city = { m_nCityID: 5, m_nSpecialtyItemID: 1, resourceMaxNum: () => 100 };
   CityData.inst.m_mapCity.set(5, Object.assign(new CityCellData(), city));
   WorldMap.MapMoveToCity(5);

@@ -9,6 +9,7 @@ import { addMember, foundLegion } from '../../server/legion/membership';
 import { startServer } from '../../server/main';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import type { RequestName } from '../../src/proto/Proto';
+import { partOf } from '../../src/core/testing/partOf';
 
 const FEW = 300;
 const MANY = 20_000;
@@ -32,7 +33,7 @@ export async function run(): Promise<string[]> {
     const first = players.length;
     for (let i = first; i < count; i++) {
       const request = { passport: `player${i}`, password: PASSWORD } as never;
-      players.push(server.login({ address: '' } as never, request, '', secret));
+      players.push(server.login(partOf({ address: '' }), request, '', secret));
     }
     players.slice(first).forEach((player, i) => {
       Object.assign(attributesOf(player), { [LEVEL]: HIGH_LEVEL, [GOLD]: 1e6 });

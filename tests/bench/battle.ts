@@ -9,6 +9,7 @@ import { BattleTemplate } from '../../src/battle/sim/BattleTemplate';
 import { sampleSetup } from '../../src/battle/testing/sampleBattle';
 import { BattleScene } from '../../src/battle/view/BattleScene';
 import { loadPanelCode, startPanels } from '../../src/ui/framework/testing/panels';
+import { partOf } from '../../src/core/testing/partOf';
 
 const BATTLES = 10;
 
@@ -22,7 +23,7 @@ export async function run(): Promise<string[]> {
     CurrSceneID: SceneType.BATTLE,
     changeScene: (_id: number, _force: boolean, shown: { run(): void }) => shown.run(),
   } as never;
-  ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
+  ManageBasis.PlayerLogic = partOf({ sendPlayerLogPanel: () => {} });
   BattleTemplate.TemplateReader = TemplateReader;
   BattleTemplate.initConfig();
   root.addChildAt(BattleScene.inst, 0);

@@ -12,6 +12,7 @@ import { decode } from '../../src/proto/Proto';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import { loadPanelCode, startPanels } from '../../src/ui/framework/testing/panels';
 import { measure } from './measure';
+import { partOf } from '../../src/core/testing/partOf';
 
 const MOST = { heroes: 200, troops: 60 };
 const FEW = { heroes: 20, troops: 6 };
@@ -68,7 +69,7 @@ export async function run(): Promise<string[]> {
     Army: withMoreRows('Army', FIRST_TROOP, MOST.troops),
   });
   ManageBasis.CharData = CharData;
-  ManageBasis.GameSocket = { sendMsg: () => false } as never;
+  ManageBasis.GameSocket = partOf({ sendMsg: () => false });
   const { files } = world.platform;
   world.platform.files = (url) => files(url) ?? (url.endsWith('.png') ? new Uint8Array(1) : null);
   const open = () => {

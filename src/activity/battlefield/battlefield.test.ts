@@ -2,12 +2,13 @@ import { expect, it } from 'vitest';
 import { LegionData } from '../../legion/LegionData';
 import { getBarLength } from '../windows/awakePoints';
 import { knownPlaces, nextTarget } from './battlefieldPlaces';
+import { partOf } from '../../core/testing/partOf';
 
 it('leaves out unknown legions, and moves up the others unless the server has sent ranks', () => {
-  LegionData.AllLegionSimpleInfo = {
+  LegionData.AllLegionSimpleInfo = partOf({
     5: { strName: 'Wolves', strIconName: 'WLV' },
     7: { strName: 'Redbanner', strIconName: '' },
-  } as never;
+  });
   const scores = [90, 80, 70].map((score, at) => ({ factionId: 5 + at, score }));
   expect(knownPlaces(scores).map(({ rank, name, legion }) => [rank, name, legion])).toEqual([
     [1, '[WLV]Wolves', 5],

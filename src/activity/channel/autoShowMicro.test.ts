@@ -6,13 +6,14 @@ import { SceneType } from '../../core/SceneType';
 import { CharData } from '../../player/CharData';
 import { activities } from '../heldActivities';
 import { forgetMicro, getIsAutoShowMicro } from './autoShowMicro';
+import { partOf } from '../../core/testing/partOf';
 
 it('opens the gift for the desktop program once per login, if the host page asks for it and the player is not busy', () => {
   const scene = { CurrSceneID: SceneType.BATTLE, IsChangeScene: false };
   const showPanel = vi.fn();
   Object.assign(ManageBasis, { SceneManage: scene, PanelManage: { getPanelUIParam: () => ({}), showPanel } });
   const online = vi.spyOn(CharData, 'LoginDuration', 'get').mockReturnValue(61);
-  activities.set(1, { panel: PanelManageIdx.ACTIVITY_WEIDUAN, temActivityDefine: {} } as never);
+  activities.set(1, partOf({ panel: PanelManageIdx.ACTIVITY_WEIDUAN, temActivityDefine: {} }));
   onTestFinished(() => {
     for (const name of ['hasMicro', 'autoShowMicroGetAwardView']) delete hostPage[name];
   });

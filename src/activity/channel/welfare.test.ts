@@ -8,6 +8,7 @@ import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { activities } from '../heldActivities';
 import { ActivityPlantformFuli } from './ActivityPlantformFuli';
+import { partOf } from '../../core/testing/partOf';
 
 let world: World;
 
@@ -29,7 +30,7 @@ it('keeps the page open when the last gift of its title is claimed and the title
   const activity = { activityId, isShow: true, mapItem, temActivityDefine: { id: 252 }, getTemplateName };
   activities.set(activityId, activity as never);
   const wnd = new ActivityPlantformFuli();
-  wnd.onDisplay({ tab: activityId } as never);
+  wnd.onDisplay(partOf({ tab: activityId }));
   const list = wnd.view.getChild('list_Event');
   const titles = () => list.children.map((item) => (item as UiComponent).getChild('title').text);
   const chosen = () => titles()[list.selectedIndex];

@@ -3,6 +3,7 @@ import { type Arena, arena, recordEvents } from '../testing/arena';
 import { BattleBuffLogic } from './BattleBuffLogic';
 import type { BattleUnitData } from './BattleUnitData';
 import { SkillPlayData } from './SkillPlayData';
+import { partOf } from '../../core/testing/partOf';
 
 const times = (unit: BattleUnitData, key: string) => unit.getBuffByKey(key)?.map((buff) => buff.time) ?? [];
 
@@ -194,7 +195,7 @@ describe("the target's buffs change a hit", () => {
         atk[0],
         def[0],
         [],
-        SkillPlayData.create(atk[0], def[0], {} as never),
+        SkillPlayData.create(atk[0], def[0], partOf({})),
         -500,
       );
     expect([def[0].shieldhp, strikeAgain(), strikeAgain(), def[0].shieldhp]).toEqual([300, -200, -200, 300]);
@@ -210,7 +211,7 @@ describe("the target's buffs change a hit", () => {
         def[0],
         def[0],
         [],
-        SkillPlayData.create(def[0], def[0], {} as never),
+        SkillPlayData.create(def[0], def[0], partOf({})),
         5,
       ),
     ).toBe(1);

@@ -42,6 +42,7 @@ import { CampData } from '../../hero/troops/CampData';
 import { CityWarLogic } from '../../citywar/CityWarLogic';
 import { EquipData } from '../../items/EquipData';
 import { HeroData } from '../../hero/heroes/HeroData';
+import { partOf } from '../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, {
   ActivityPrivilegeLogic,
@@ -67,9 +68,9 @@ beforeAll(async () => {
     changeScene: (_id: number, _force: boolean, shown: Callback) => void shown.run(),
     ComeBackScene: () => void sceneChanges.push('back'),
   } as never;
-  ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
-  ManageBasis.GameSocket = { canSend: () => true } as never;
-  ManageBasis.ActivityLogic = { getDataByPanelID: () => null } as never;
+  ManageBasis.PlayerLogic = partOf({ sendPlayerLogPanel: () => {} });
+  ManageBasis.GameSocket = partOf({ canSend: () => true });
+  ManageBasis.ActivityLogic = partOf({ getDataByPanelID: () => null });
   Requests.send = ((code: number, body: never) => {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);
   }) as never;

@@ -16,6 +16,7 @@ import { fillField } from './arrangeFigures';
 import { makeRoom } from './makeRoom';
 import { stage } from '../../engine/Stage';
 import { fieldOnScreen } from './fieldOnScreen';
+import { partOf } from '../../core/testing/partOf';
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_MOUNT } = BattleConfig;
 
@@ -84,7 +85,7 @@ it.each([
 ])('after a defeat %s', (_name, fail, panel) => {
   const showPanel = vi.fn();
   ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel } as never;
-  ManageBasis.classes.ActivityLogic = { isPayFirst: () => 1 } as never;
+  ManageBasis.classes.ActivityLogic = partOf({ isPayFirst: () => 1 });
   const battle = { playType: 1, type: BattleType.COMBAT_TYPE_ZX, instId: 100401, attArr: [] };
   BattleViewLogic.failJump(battle as unknown as BattleData, fail);
   expect(showPanel.mock.calls.map(([id]) => id)).toEqual([panel]);

@@ -17,6 +17,7 @@ import { GroupLineData } from './GroupLineData';
 import { sideRefusal } from './joining';
 import { inOrder, nextGridOf, tired } from './lineRules';
 import { ownUsesLeft } from './skillUses';
+import { partOf } from '../../core/testing/partOf';
 import '../../player/testing/player';
 
 const stands = (atGrid: number, party: number, more = {}) => ({
@@ -33,7 +34,7 @@ const groupText = (uid: number, party: number, hp = 50) =>
 let war: CityWarData;
 beforeEach(() => {
   war = CityWarLogic.cityWarData = new CityWarData();
-  ManageBasis.PanelManage = { getPanelById: () => null } as never;
+  ManageBasis.PanelManage = partOf({ getPanelById: () => null });
 });
 
 it.each([
@@ -71,7 +72,7 @@ it('reads the groups that wait for a line, and removes the own ones after a retr
 });
 
 it('adds up the bonuses of a legion’s skills, also for groups that come later', () => {
-  war.cityTech = { 7: { prop: 'atk_500_10,def_300_0,atk_200_5' } } as never;
+  war.cityTech = partOf({ 7: { prop: 'atk_500_10,def_300_0,atk_200_5' } });
   war.addGroup(CityWarGroupData.of(groupText(1, 0)));
   expect(war.getGroup(1)?.prop.atk).toEqual({ percentageValue: 700, fixedValue: 15 });
 });
@@ -83,7 +84,7 @@ it('offers a player his own skills once per war, and never those of his legion',
     [302, 1],
   ];
   TemplateReader.useTables({ CBuff: { key: ['id', 'FactionSkill'], data } });
-  war.cityTech = { [LegionData.inst.legionID]: { selfUseInfo: { [CharData.playerUid]: '301' } } } as never;
+  war.cityTech = partOf({ [LegionData.inst.legionID]: { selfUseInfo: { [CharData.playerUid]: '301' } } });
   expect([302, 301, 101].map(ownUsesLeft)).toEqual([1, 0, 0]);
 });
 
@@ -156,7 +157,7 @@ it.each([
 it('updates the war with its city while the scene is open, and keeps the type of an ended war', () => {
   const city = new CityCellData();
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
-  vi.spyOn(LegionData, 'getLegionSimpleInfo').mockReturnValue({ strName: 'Wolves' } as never);
+  vi.spyOn(LegionData, 'getLegionSimpleInfo').mockReturnValue(partOf({ strName: 'Wolves' }));
   CityWarLogic.receiveLogin();
   const becomes = (fields: Partial<CityCellData>) => {
     Object.assign(city, fields);
@@ -188,7 +189,7 @@ it('counts down to the next crusade for a city, and names its legion', () => {
   const city = new CityCellData();
   city.m_mapTFInfo = new Map([10, 11, 20, 21].map((hour) => [hour * HOUR, hour < 20 ? 2 : 3]));
   const at = (hour: number, state = CityState.PEACE) => {
-    ManageBasis.CharData = { time: hour * HOUR } as never;
+    ManageBasis.CharData = partOf({ time: hour * HOUR });
     city.m_nState = state;
     const { goal, legion } = crusadePhase(city, hour * HOUR);
     return [goal / HOUR, legion];

@@ -27,6 +27,7 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import '../register';
 import { recvGetFactionKingTreasureInfo, recveRefreshTreasureArea } from '../treasureRequests';
+import { partOf } from '../../core/testing/partOf';
 
 const GOOD_TREASURE = 101;
 const BEST_TREASURE = 102;
@@ -127,13 +128,13 @@ it("fades the old place of the king's treasure out before the new one appears", 
 it("shows the chests of the king's treasure, and sells searches only while there are better chests", () => {
   const { PALACE_TREASURE } = PanelManageIdx;
   vi.spyOn(LegionData, 'getServerKingUID').mockReturnValue(1);
-  LegionData.AllLegionSimpleInfo = { 1: { strIconName: 'WLV', leaderName: 'Edador' } as never };
+  LegionData.AllLegionSimpleInfo = { 1: partOf({ strIconName: 'WLV', leaderName: 'Edador' }) };
   PalaceData.inst.clearData();
   const unopened = { treasureOpenTime: 0n, treasureLimitTime: BigInt(1e15), treasureAreaStr: '' };
   const COSTS = 1;
   const UNAVAILABLE = 2;
   const shown = [GOOD_TREASURE, BEST_TREASURE].map((treasureId) => {
-    recvGetFactionKingTreasureInfo({ ...unopened, treasureId, refreshTreasureNum: 3 } as never);
+    recvGetFactionKingTreasureInfo(partOf({ ...unopened, treasureId, refreshTreasureNum: 3 }));
     openPanel(PALACE_TREASURE, { isResp: true });
     const view = viewOf(PALACE_TREASURE);
     return [childAt(rowOf(view, 'lst_item', 0), 'text_num').text, pageOf(view, 'c_num')];

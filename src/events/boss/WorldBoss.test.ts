@@ -24,6 +24,7 @@ import { WorldBossLogic } from '../WorldBossLogic';
 import { WorldBossHero } from './WorldBossHero';
 import { AT_WORLD_BOSS } from './bossChat';
 import { askAutoBuy } from './askAutoBuy';
+import { partOf } from '../../core/testing/partOf';
 
 const KILLER = 1001n;
 let world: World;
@@ -50,13 +51,16 @@ it.each([
 ])('when another player has killed the boss (%s), the boss disappears and the box appears', (_name, isSeen) => {
   const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
   const now = CharData.time;
-  activities.set(1, {
-    activityId: 1,
-    temActivityDefine: define,
-    status: 1,
-    startTime: now - 60,
-    endTime: now + 3000,
-  } as never);
+  activities.set(
+    1,
+    partOf({
+      activityId: 1,
+      temActivityDefine: define,
+      status: 1,
+      startTime: now - 60,
+      endTime: now + 3000,
+    }),
+  );
   const data = WorldBossData.inst;
   data.clearData();
   receiveBoss(false);

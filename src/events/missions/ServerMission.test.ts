@@ -7,12 +7,13 @@ import { startPanels } from '../../ui/framework/testing/panels';
 import '../register';
 import '../../player/testing/player';
 import { ServerMission } from './ServerMission';
+import { partOf } from '../../core/testing/partOf';
 
 it('a page opens with its lists at the top; a tap on the tab of the open page changes nothing', () => {
   startPanels();
   catchRequests();
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>
-    type === ActivityDefineType.CROSSSERVICE_COMPETING ? ({ startTime: 0, endTime: 9e9 } as never) : null,
+    type === ActivityDefineType.CROSSSERVICE_COMPETING ? partOf({ startTime: 0, endTime: 9e9 }) : null,
   );
   const panel = new ServerMission();
   panel.onDisplay();

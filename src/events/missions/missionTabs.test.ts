@@ -16,6 +16,7 @@ import { GodHeroLogic } from '../GodHeroLogic';
 import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 import { currentMode, firstPage, pageIn, Tab, tabCount, tabState } from './missionTabs';
+import { partOf } from '../../core/testing/partOf';
 
 const { inst } = ServerMissionLogic;
 let now: number;
@@ -51,7 +52,7 @@ beforeEach(() => {
   });
   vi.spyOn(CharData, 'time', 'get').mockImplementation(() => now);
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type: number) =>
-    activities.includes(type) ? ({ getTemplateName: () => 'ServerChapter', endTime: 9000 } as never) : null,
+    activities.includes(type) ? partOf({ getTemplateName: () => 'ServerChapter', endTime: 9000 }) : null,
   );
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(CrossServerLogic.inst, 'isCrossService').mockReturnValue(false);

@@ -25,6 +25,7 @@ import { bySkill, type Link } from './linkGroups';
 import '../register';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { isShowPowerMB } from './teamChecks';
+import { partOf } from '../../core/testing/partOf';
 
 const SCROLL = 20301;
 
@@ -133,10 +134,10 @@ it('revives the chosen teams, or all that can still be revived', () => {
 it('revives the ticked officers, also when the window is opened a second time', () => {
   const sendCityPosCommon = vi.fn();
   Object.assign(ManageBasis.classes, { CityLogic: { sendCityPosCommon } });
-  ManageBasis.CityData = {
+  ManageBasis.CityData = partOf({
     CityOfficerDeadHero: [1001, 1002, 1003],
     PlayerPosInfo: { recoverTimes: 2 },
-  } as never;
+  });
   for (const [taps, ticked] of [
     [[1001, 1002, 1001], '1002'],
     // The player has only two revivals left, so the third tap must select nobody.

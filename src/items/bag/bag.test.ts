@@ -26,6 +26,7 @@ import { useItem } from './itemUse';
 import * as automaticBuilding from '../automaticBuilding';
 import './register';
 import { DynastyLogic } from '../../court/DynastyLogic';
+import { partOf } from '../../core/testing/partOf';
 import '../../player/testing/player';
 
 Object.assign(ManageBasis.classes, { DynastyLogic });
@@ -300,7 +301,7 @@ it('lists for an exchange the souls that the player owns, and all that he can re
   Object.assign(ManageBasis.classes, { HeroLogic: { getAllSeeHero: () => heroes } });
   hold(a, 7);
   hold(b, 25);
-  const rule = exchangeRule({ data: '0,0,4,10' } as never);
+  const rule = exchangeRule(partOf({ data: '0,0,4,10' }));
   expect(exchangeChoices(rule, true, '')).toEqual([`3:${b}:10`, `3:${a}:7`]);
   expect(exchangeChoices(rule, false, `3:${b}:10`)).toEqual([`3:${a}:10`, `3:${c}:10`]);
 });
@@ -310,7 +311,7 @@ it('offers only souls of troop types with the required quality for an exchange o
     CampData: { inst: { getCampAllCanSee: () => TemplateReader.getTemplateArray('Army') } },
   });
   for (const soul of [PACK, LETTER]) hold(soul, 7);
-  const rule = exchangeRule({ data: '0,1,3,5' } as never);
+  const rule = exchangeRule(partOf({ data: '0,1,3,5' }));
   expect(exchangeChoices(rule, true, '')).toEqual([`3:${PACK}:5`]);
   expect(exchangeChoices(rule, false, `3:${PACK}:5`)).toEqual([`3:${HYMN}:5`]);
 });

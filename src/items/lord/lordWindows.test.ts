@@ -24,6 +24,7 @@ import { TriggerGiftLogic } from '../../shop/TriggerGiftLogic';
 import { ShopLogic } from '../../shop/ShopLogic';
 import { TaxesLogic } from '../../home/TaxesLogic';
 import { WorldMapData } from '../../worldmap/WorldMapData';
+import { partOf } from '../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { LegionData, ShopLogic, TaxesLogic, TriggerGiftLogic, WorldMapData });
 
@@ -108,7 +109,7 @@ it('upgrades one place or all, and shows the gained levels of each', () => {
   const before = EquipData.inst.getCurSuitEquip(1)!;
   const quickEquip = wear([2, 3], { partInfo: { 2: 5, 3: 1 } });
   EquipData.inst.m_suitEquipMap.set(1, before);
-  BagLogic.recvIntensifyAllPartResp({ quickEquip } as never);
+  BagLogic.recvIntensifyAllPartResp(partOf({ quickEquip }));
   expect(showGain.mock.calls.map(([value, , , row]) => [value, row])).toEqual([
     [1, rowOf(view, 'list_position', 1)],
     [1, rowOf(view, 'list_position', 2)],

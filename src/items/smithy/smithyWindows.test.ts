@@ -22,6 +22,7 @@ import { SmithyData } from '../SmithyData';
 import { SmithyLogic } from '../SmithyLogic';
 import { LegionData } from '../../legion/LegionData';
 import { yieldsOnly } from './materialBoxes';
+import { partOf } from '../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { LegionData });
 
@@ -141,7 +142,7 @@ it('selects the new gem after combining; a refused request unlocks the window', 
   expect(view.touchable).toBe(true);
   click(view, 'btn_merge');
   hold({ [RUBY]: 0, [RUBY + 1]: 1 });
-  SmithyLogic.recvSmithyStoneCombine({ Id: RUBY + 1, count: 1 } as never);
+  SmithyLogic.recvSmithyStoneCombine(partOf({ Id: RUBY + 1, count: 1 }));
   expect([childAt(view, 'com_stone1/text_name').text, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual(['Ruby 2', false]);
   world.advance(5000);
   expect([view.touchable, isShown(Idx.COMMON_OBTAIN_DIALOG)]).toEqual([true, true]);

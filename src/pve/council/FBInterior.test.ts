@@ -19,6 +19,7 @@ import { InstanceWJSLLogic } from '../endlessTrial/InstanceWJSLLogic';
 import { InstanceYXSLLogic } from '../trials/InstanceYXSLLogic';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { FBInteriorID } from './interiorRules';
+import { partOf } from '../../core/testing/partOf';
 
 const { SCDB } = FBInteriorID;
 
@@ -59,7 +60,7 @@ it('a task that needs more climbs than are left shows a message and offers no pu
   catchRequests();
   sent.length = 0;
   ChallengeTaskData.inst.update({ funId, data: { 0: { value: {}, state: [] } } });
-  InstanceWJSLLogic.m_data = { maxPass: 5, canSweep: true } as never;
+  InstanceWJSLLogic.m_data = partOf({ maxPass: 5, canSweep: true });
   vi.spyOn(InstanceWJSLLogic, 'getResetCount').mockReturnValue(0);
   openPanel(P.FB_INTERIOR_CHALLENGE);
   world.advance(300);

@@ -18,6 +18,7 @@ import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import '../register';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
+import { partOf } from '../../core/testing/partOf';
 
 let world: World;
 
@@ -25,7 +26,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, canSend: () => true } as never;
+  ManageBasis.GameSocket = partOf({ isConnected: () => true, canSend: () => true });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
 });
@@ -100,7 +101,7 @@ it('reminds the player of god beasts on leaving until he ticks "Do not remind me
 });
 
 it('opens the full ranking with its own reply only', () => {
-  ManageBasis.LegionLogic = { formatLegionFlagName: (name: string) => name } as never;
+  ManageBasis.LegionLogic = partOf({ formatLegionFlagName: (name: string) => name });
   const { PanelManage } = ManageBasis;
   openPanel(PanelManageIdx.INSTANCE_WJSL);
   PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!.view.getChild('btn_more').fireClick();

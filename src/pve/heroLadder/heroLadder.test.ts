@@ -6,6 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { CharData } from '../../player/CharData';
 import { canBeat, currentStage, fightStage, HERO_CHALLENGES, type LadderRow, SINGLE_BATTLES } from './heroLadder';
+import { partOf } from '../../core/testing/partOf';
 
 const NOW = 1_000_000;
 
@@ -40,6 +41,6 @@ it.each([
   [SINGLE_BATTLES, 2],
 ])('a stage with an unclaimed reward counts as won only in some kinds of ladders: $type', ({ type }, stage) => {
   const activity = Object.assign(new ActivityInfo(), { temActivityDefine: { type } });
-  activity.mapItem.set(101, { status: CLAIMABLE } as never);
+  activity.mapItem.set(101, partOf({ status: CLAIMABLE }));
   expect(currentStage(activity, [{ id: 101 }, { id: 102 }] as LadderRow[])).toBe(stage);
 });

@@ -22,6 +22,7 @@ import '../../ui/widgets/register';
 import './register';
 import { TowerData } from './TowerData';
 import { TowerLogic } from './TowerLogic';
+import { partOf } from '../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { PlayerHeadFrameLogic });
 
@@ -31,7 +32,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, canSend: () => true } as never;
+  ManageBasis.GameSocket = partOf({ isConnected: () => true, canSend: () => true });
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
 });
 
@@ -83,9 +84,7 @@ it("shows new heroes and power of the player's team at its position", () => {
   const team = { playerUid: BigInt(CharData.playerUid), index: 2, layer: 7, position: 3, heroStr: '1,2,3,-1,-1,-1' };
   const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
   TowerData.inst.init(decode(name, encode(name, { towerForeverObj: [team], ownTowerForeverObj: [team] })));
-  vi.spyOn(HeroData, 'getHeroByUid').mockImplementation((uid) =>
-    uid === 4 ? ({ strength: 100 } as never) : undefined,
-  );
+  vi.spyOn(HeroData, 'getHeroByUid').mockImplementation((uid) => (uid === 4 ? partOf({ strength: 100 }) : undefined));
   CharData.m_DrumPower = 50;
   TowerData.inst.updateHeroInfo(2, '4,-1,-1,-1,-1,-1');
   expect(TowerData.inst.getEnemyInfo(7, 3)).toMatchObject({ heroStr: '4,-1,-1,-1,-1,-1', power: 150 });
@@ -100,7 +99,7 @@ it('updates the open ranking, also when a new season has emptied the tower', () 
     world.advance(500);
     return childAt(rowOf(viewOf(P.COMMON_RANKING), 'lst_content', 0), 'text_name').text;
   };
-  ManageBasis.LegionLogic = { formatLegionFlagName: (name: string) => name } as never;
+  ManageBasis.LegionLogic = partOf({ formatLegionFlagName: (name: string) => name });
   openPanel(P.TOWER_MAIN);
   expect([rank(['Anna'], true), rank(['Boris'], false), rank([], false)]).toEqual(['Anna', 'Boris', '--']);
 });

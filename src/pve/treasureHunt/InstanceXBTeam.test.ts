@@ -10,12 +10,13 @@ import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import '../register';
 import { InstanceXBLogic } from './InstanceXBLogic';
+import { partOf } from '../../core/testing/partOf';
 
 it('a step interrupted by closing the window is completed when it opens again; without a map, the map is requested', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, canSend: () => true } as never;
+  ManageBasis.GameSocket = partOf({ isConnected: () => true, canSend: () => true });
   const map = (floor: number, index: number) => ({
     floor,
     index,

@@ -21,6 +21,7 @@ import { GuideMain } from './GuideMain';
 import { GuideRunManage } from './GuideRunManage';
 import { GuideType } from './GuideType';
 import { BATTLE_SCENE, rowOf } from './steps';
+import { partOf } from '../../core/testing/partOf';
 
 let world: World;
 const TRIALS_LESSON = 201;
@@ -85,7 +86,7 @@ it('the next step waits until the player has closed the panel that he chose afte
   world.advance(500);
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });
   PanelManage.showPanel(cameBack);
-  BattleViewLogic.failJump({ attArr: [] } as never, { key: 'daily' });
+  BattleViewLogic.failJump(partOf({ attArr: [] }), { key: 'daily' });
   world.advance(5000);
   expect([isShown(chosen), isShown(PanelManageIdx.GUIDE_DIALOG_TALK)]).toEqual([true, false]);
   PanelManage.hidePanel(chosen);
@@ -95,7 +96,7 @@ it('the next step waits until the player has closed the panel that he chose afte
 
 it.each([
   ['left', () => {}],
-  ['lost', () => BattleViewLogic.failJump({ attArr: [] } as never, { key: 'daily' })],
+  ['lost', () => BattleViewLogic.failJump(partOf({ attArr: [] }), { key: 'daily' })],
 ])('a lesson about the rewards of a battle ends if the player has %s the battle', (_how, end) => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());

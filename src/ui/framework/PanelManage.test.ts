@@ -18,6 +18,7 @@ import { ComponentBasis } from './ComponentBasis';
 import { PanelManage } from './PanelManage';
 import { PopPanelLogic, PopUpState } from './PopPanelLogic';
 import { ResourcesManager } from './ResourcesManager';
+import { partOf } from '../../core/testing/partOf';
 
 /** Displays (`NAME`), returns (`NAME back`) and closings (`-NAME`) of the panels, in order. */
 let log: string[] = [];
@@ -88,7 +89,7 @@ row(Idx.LEGION_MISSION, ['Legion'], { isLegion: true });
 
 const goTo = (scene: SceneType) => {
   panels.hideAll();
-  ManageBasis.SceneManage = { CurrSceneID: scene, visible: true } as never;
+  ManageBasis.SceneManage = partOf({ CurrSceneID: scene, visible: true });
   world.advance(1000);
 };
 
@@ -108,9 +109,9 @@ beforeAll(() => {
   world = startHeadless();
   setReporter(() => {});
   TemplateReader.useTables({});
-  ManageBasis.CharData = { lv: 50, time: 1, isSmallGame: () => false } as never;
-  ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
-  ManageBasis.classes.LegionData = { isHaveLegion: () => legion } as never;
+  ManageBasis.CharData = partOf({ lv: 50, time: 1, isSmallGame: () => false });
+  ManageBasis.SceneManage = partOf({ CurrSceneID: SceneType.HOME, visible: true });
+  ManageBasis.classes.LegionData = partOf({ isHaveLegion: () => legion });
   panels = ManageBasis.PanelManage = PanelManage.inst;
   ResourcesManager.inst.AddPackage = (names, complete) => {
     loads.push({
@@ -256,7 +257,7 @@ describe('notices', () => {
     world.advance(1000);
     expect(shown()).toEqual([Idx[PRIZE]]);
     end();
-    ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
+    ManageBasis.SceneManage = partOf({ CurrSceneID: SceneType.HOME, visible: true });
     world.advance(1000);
     expect(shown()).toEqual(expected);
   });
@@ -372,7 +373,7 @@ describe('notices', () => {
 
   it('open one after another in a chain, which ends once', () => {
     let ended = 0;
-    ManageBasis.PopPanelLogic = { stopPopPanel: () => ended++, closedWithAll: () => {} } as never;
+    ManageBasis.PopPanelLogic = partOf({ stopPopPanel: () => ended++, closedWithAll: () => {} });
     const triggers: number[] = [];
     for (const id of [A, B, C]) {
       if (!triggers.length) panels.showPanel(id);

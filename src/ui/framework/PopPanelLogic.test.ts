@@ -3,16 +3,17 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { MINUTE } from '../../core/day';
 import { PopPanelLogic } from './PopPanelLogic';
+import { partOf } from '../../core/testing/partOf';
 
 it('opens three pop-ups after a login, and further ones only after five minutes', () => {
   const waiting: number[] = [];
   const player = { time: 1_700_000_000 };
   ManageBasis.CharData = player as never;
-  ManageBasis.PanelManage = {
+  ManageBasis.PanelManage = partOf({
     showUnasked: () => {},
     successivelyDelete: () => {},
     successivelyShowPanel: (_chain: number, id: number) => waiting.push(id),
-  } as never;
+  });
   const popUps = new PopPanelLogic();
   for (const id of [P.SERVER_MISSION_POP, P.LEGION_JOIN, P.WELFARE, P.SERVER_MISSION]) popUps.pop(true, id);
   expect(waiting).toEqual([P.SERVER_MISSION_POP, P.LEGION_JOIN, P.WELFARE]);

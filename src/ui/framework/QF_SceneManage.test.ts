@@ -25,6 +25,7 @@ import { BuildData } from '../../home/BuildData';
 import { CrossReport } from '../../pvp/CrossReport';
 import { CrossSettlementLogic } from '../../pvp/CrossSettlementLogic';
 import { ServerMissionLogic } from '../../events/ServerMissionLogic';
+import { partOf } from '../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, {
   beastPictures: () => [],
@@ -214,8 +215,8 @@ it('completes a scene change despite errors in other features', () => {
   const fail = () => {
     throw new Error('bad news');
   };
-  ManageBasis.PopPanelLogic = { m_aryPreloadingRes: [], popPanel: fail, closedWithAll() {} } as never;
-  ManageBasis.PlayerLogic = { dealBattleSyncDelayCache: fail } as never;
+  ManageBasis.PopPanelLogic = partOf({ m_aryPreloadingRes: [], popPanel: fail, closedWithAll() {} });
+  ManageBasis.PlayerLogic = partOf({ dealBattleSyncDelayCache: fail });
   enter(HOME);
   const fromLogin = [scenes.CurrSceneID, scenes.IsChangeScene];
   enter(BATTLE);

@@ -6,6 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { ResourcesManager } from './ResourcesManager';
+import { partOf } from '../../core/testing/partOf';
 
 it('reports a failed file once, and no cancelled one', async () => {
   const world = startHeadless();
@@ -33,7 +34,7 @@ it('keeps a package in the preload list until it is loaded', async () => {
   const world = startHeadless();
   setReporter(() => {});
   ResourcesManager.AlreadyLoadedUI.clear();
-  ManageBasis.CharData = { lv: 2 } as never;
+  ManageBasis.CharData = partOf({ lv: 2 });
   ResourcesManager.hasPreLoad = false;
   ResourcesManager.inst.GameingPreLoad();
   expect(ResourcesManager.GamingPreUI[0]).toBe('Hero3');

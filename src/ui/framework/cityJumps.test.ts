@@ -6,6 +6,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
 import { startHeadless } from '../../engine/testing/headless';
 import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
+import { partOf } from '../../core/testing/partOf';
 
 let went: number[];
 let shown: [number, { okHandler: Callback; cancelHandler: Callback }][];
@@ -35,18 +36,18 @@ const world = (cities: Record<number, { open?: boolean } & Record<string, unknow
         ]),
     ),
   } as never;
-  ManageBasis.classes.WorldMapData = { getCityIsClearance: (id: number) => !cities[id].open } as never;
+  ManageBasis.classes.WorldMapData = partOf({ getCityIsClearance: (id: number) => !cities[id].open });
 };
 
 beforeAll(() => {
   startHeadless();
   TemplateReader.useTables({});
-  ManageBasis.CharData = { time: 1 } as never;
+  ManageBasis.CharData = partOf({ time: 1 });
   ManageBasis.PanelManage = {
     getPanelUIParam: () => new ComPublicData(),
     showPanel: (id: number, record: never) => shown.push([id, record]),
   } as never;
-  ManageBasis.WorldMap = { MapMoveToCity: (id: number) => went.push(id) } as never;
+  ManageBasis.WorldMap = partOf({ MapMoveToCity: (id: number) => went.push(id) });
 });
 
 beforeEach(() => {

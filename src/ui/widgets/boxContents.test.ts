@@ -5,6 +5,7 @@ import { table } from '../framework/testing/panels';
 import { boxContents } from './boxContents';
 import { ownership } from './ownership';
 import { choiceSummary, sortEntries } from './rewardGrades';
+import { partOf } from '../../core/testing/partOf';
 
 beforeAll(() => {
   TemplateReader.useTables({
@@ -48,7 +49,7 @@ describe('a box', () => {
     ['pieces to merge', 108, '30,3:2:1', ['Merge 30', '108', 1, true]],
     ['another thing', 42, '3:1:1', ['#105433', 0, 1, true]],
   ])('holds %s', (_name, funid, data, expected) => {
-    const { title, page, entries, choiceBoxes: choices, showsCounts: counts } = boxContents({ funid, data } as never);
+    const { title, page, entries, choiceBoxes: choices, showsCounts: counts } = boxContents(partOf({ funid, data }));
     expect([title, page, entries.length + choices.length, counts]).toEqual(expected);
   });
 });

@@ -35,6 +35,7 @@ import { GodOfWarData } from '../../pvp/GodOfWarData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { CampData } from '../../hero/troops/CampData';
 import { HeroData } from '../../hero/heroes/HeroData';
+import { partOf } from '../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { ActivityLogic, CampData, GodOfWarData, HeroData, PlayerHeadFrameLogic });
 
@@ -320,7 +321,7 @@ describe('the sources of an item', () => {
     const offer = vi.fn((price: number) => price > 100);
     Object.assign(ManageBasis.CharData, { isShortOfGold: offer });
     const opened = vi.spyOn(panels, 'showPanel');
-    const records = vi.spyOn(panels, 'getPanelUIParam').mockReturnValue({} as never);
+    const records = vi.spyOn(panels, 'getPanelUIParam').mockReturnValue(partOf({}));
     expect(open({ itemID: 10001, demandNum: 150 })).toBe(false);
     expect(offer).toHaveBeenCalledWith(150);
     // With enough gold, the shop for gold does not open.

@@ -36,6 +36,7 @@ import { InstanceDWLogic } from '../../pve/jointAssault/InstanceDWLogic';
 import { CampData } from '../../hero/troops/CampData';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { partOf } from '../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { CampData, HeroData, InstanceDWLogic, PlayerHeadFrameLogic });
 
@@ -102,11 +103,11 @@ beforeAll(() => {
       inst: { m_nDaySurplusExp: Infinity, legionID: 0 },
     },
   });
-  ManageBasis.LegionLogic = {
+  ManageBasis.LegionLogic = partOf({
     formatLegionFlagName: (name: string, flag = '') => `[${flag}]${name}`,
     sendUpdateInfo: () => {},
-  } as never;
-  ManageBasis.PropertySLogic = { getTotalAttr: () => 500 } as never;
+  });
+  ManageBasis.PropertySLogic = partOf({ getTotalAttr: () => 500 });
   panels = PanelManage.inst;
 });
 
@@ -533,7 +534,7 @@ describe('the reward window', () => {
   it('opens after the chest, which waits for the end of a scene change', () => {
     const box = { item: '3:7:1', num: 3, style: 0, handler: null, isSJump: false, isBack: () => false };
     const { SceneManage } = ManageBasis;
-    ManageBasis.SceneManage = { CurrSceneID: 5 } as never;
+    ManageBasis.SceneManage = partOf({ CurrSceneID: 5 });
     expect(show(Idx.COMMON_BOXANIMATION, box)).toBe(false);
     ManageBasis.SceneManage = SceneManage;
     GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);

@@ -17,6 +17,7 @@ import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 import { territory } from './legion';
+import { partOf } from '../../../src/core/testing/partOf';
 
 const INFO = decode('ProtoEscort.EscortBaseInfo', new Uint8Array());
 const LINE = decode('ProtoEscort.EscortEventLog', new Uint8Array());
@@ -73,7 +74,7 @@ const boss =
     const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
     const startTime = isAwaited ? now + 258 : now - 600;
     const times = { status: isAwaited ? 0 : 1, startTime, endTime: now + 3000 };
-    activities.set(1, { activityId: 1, temActivityDefine: define, ...times } as never);
+    activities.set(1, partOf({ activityId: 1, temActivityDefine: define, ...times }));
     const who = (i: number) => ({
       playerUid: BigInt(1001 + i),
       name: FIGHTERS[i],

@@ -11,6 +11,7 @@ import { Proto } from '../../../proto/Proto';
 import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../heroes/HeroData';
+import { partOf } from '../../../core/testing/partOf';
 import '../../register';
 
 let world: World;
@@ -25,7 +26,7 @@ const state = (level: number, power: number) => ({
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
-  ManageBasis.GameSocket = { sendMsg: () => true } as never;
+  ManageBasis.GameSocket = partOf({ sendMsg: () => true });
 });
 
 it.each([

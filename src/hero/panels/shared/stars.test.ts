@@ -32,6 +32,7 @@ import '../../register';
 import { HeroInfoUI_Star } from '../hero/HeroInfoUI_Star';
 import { CampUI_Star } from '../troop/CampUI_Star';
 import { connection, sent } from '../../../core/testing/sentRequests';
+import { partOf } from '../../../core/testing/partOf';
 
 const { API } = Proto;
 const HERO = 1001;
@@ -47,7 +48,7 @@ const TROOP_STONE = 20611;
 let world: World;
 let stock: Record<number, number> = {};
 const opened: [id: number, record: Record<string, unknown>][] = [];
-const pages: Record<'hero' | 'troop', HeroInfoUI_Star | CampUI_Star> = {} as never;
+const pages: Record<'hero' | 'troop', HeroInfoUI_Star | CampUI_Star> = partOf({});
 
 beforeAll(async () => {
   await loadPanelCode();

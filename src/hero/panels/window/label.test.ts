@@ -16,6 +16,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroUI_Label } from './HeroUI_Label';
+import { partOf } from '../../../core/testing/partOf';
 
 let world: World;
 let crossServer = false;
@@ -28,9 +29,9 @@ beforeAll(async () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   catchRequests();
-  ManageBasis.CrossServerLogic = { isCrossService: () => crossServer } as never;
+  ManageBasis.CrossServerLogic = partOf({ isCrossService: () => crossServer });
   vi.spyOn(LegionData, 'isHaveLegion').mockReturnValue(true);
-  ManageBasis.classes.LegionData = { inst: { legionID: 3 } } as never;
+  ManageBasis.classes.LegionData = partOf({ inst: { legionID: 3 } });
 });
 
 it('shows owned heroes, other heroes and troop types differently, and shares only what the player owns', () => {

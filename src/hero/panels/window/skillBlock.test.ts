@@ -11,6 +11,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
+import { partOf } from '../../../core/testing/partOf';
 
 const opened: unknown[] = [];
 let block: HeroUI_SkillCombine;
@@ -72,7 +73,7 @@ it.each([
   ]);
   if (!page) return;
   expect(part().getChild('text_techtitle2').text).toContain('9');
-  const panelRow = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
+  const panelRow = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue(partOf({}));
   part().getChild('btn_tech').dispatch('click');
   panelRow.mockRestore();
   expect(opened.at(-1)).toEqual([Idx.TECH_DLG, expect.objectContaining({ techID: 3, uplevelTechID: 30001 })]);
@@ -89,7 +90,7 @@ it.each([
     part().getController('c_open').selectedIndex,
     rows.map((row) => row.findController('c_open')!.selectedIndex),
   ]).toEqual([page, lit]);
-  const shown = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
+  const shown = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue(partOf({}));
   rows[0].dispatch('click');
   shown.mockRestore();
   expect(opened.at(-1)).toEqual([Idx.CAMP_SUP_TIPS, expect.objectContaining({ talentRoot: 1, pipeiNum: match })]);

@@ -31,6 +31,7 @@ import { LegionData } from '../../../legion/LegionData';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { BagData } from '../../../items/BagData';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
+import { partOf } from '../../../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { BagData, LegionData, WorldMapData });
 
@@ -190,7 +191,7 @@ it('shows a red dot on the visits while one is free', () => {
     openPanel(Idx.HERO_CAMP_UI, { selectID: 1002 });
     return window().view.getChild('btn_herovisit').isRedPointShown;
   };
-  WorldMapData.WCityDataS.set(1, { passHeroValid: true, baifangFreeTimes: 1, commStar: [] } as never);
+  WorldMapData.WCityDataS.set(1, partOf({ passHeroValid: true, baifangFreeTimes: 1, commStar: [] }));
   expect(isMarked()).toBe(true);
   WorldMapData.WCityDataS.clear();
   expect(isMarked()).toBe(false);

@@ -14,6 +14,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { GameUI } from '../GameUI';
 import { PanelManage } from '../PanelManage';
 import { ResourcesManager } from '../ResourcesManager';
+import { partOf } from '../../../core/testing/partOf';
 
 type Table = { key: string[]; data: unknown[][] };
 
@@ -46,7 +47,7 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
       UiPackage.add(readFileSync(join(built, 'res/fg', `${name}.fui`)));
     return getPackage(name);
   };
-  ManageBasis.CharData = {
+  ManageBasis.CharData = partOf({
     time: 1_700_000_000,
     lv: 50,
     isSmallGame: () => false,
@@ -55,8 +56,8 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
     m_playerUid: 7,
     playerUid: 7,
     ...player,
-  } as never;
-  ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
+  });
+  ManageBasis.SceneManage = partOf({ CurrSceneID: SceneType.HOME, visible: true });
   ManageBasis.PanelManage = PanelManage.inst;
   root.addChild(GameUI.inst);
   return world;
