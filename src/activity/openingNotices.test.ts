@@ -13,7 +13,7 @@ import { partOf } from '../core/testing/partOf';
 const NOW = 1_700_000_000;
 const activity = { temActivityDefine: { id: 45 }, status: 1, startTime: NOW - 300, showTime: NOW - 5000 };
 
-activities.set(1, activity as never);
+activities.set(1, partOf(activity));
 
 beforeAll(() => {
   startPanels({

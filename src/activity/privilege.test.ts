@@ -52,8 +52,8 @@ beforeAll(() => {
     GameConfig: { key: ['id', 'data'], data: [[108040, '10,45']] },
   });
   ManageBasis.CharData = partOf({ time: NOW });
-  ManageBasis.GameSocket = connection as never;
-  ManageBasis.SceneManage = scene as never;
+  ManageBasis.GameSocket = connection;
+  ManageBasis.SceneManage = partOf(scene);
   ManageBasis.PanelManage = {
     IsPanelShow: () => false,
     getPanelUIParam: () => ({}),

@@ -99,7 +99,7 @@ const table = (key: string[], ...data: unknown[][]) => ({ key, data });
 beforeAll(() => {
   world = startHeadless();
   ManageBasis.CharData = CharData;
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   TemplateReader.useTables({
     Rows: table(['id', 'cost', 'sort', 'rewards'], [1, '3:50:5,3:51:1', 2, ''], [2, '', 1, '3:40:1'], [3, '', 3, '']),
     Sale: table(

@@ -6,6 +6,7 @@ import { FunctionManageIdx as Idx } from './FunctionManageIdx';
 import { GameConfig } from './GameConfig';
 import { ManageBasis } from './ManageBasis';
 import { TemplateReader } from './TemplateReader';
+import { partOf } from './testing/partOf';
 
 const gate = FunctionManage.inst;
 const player = { lv: 20, MountIdx: 0 };
@@ -26,7 +27,7 @@ beforeAll(() => {
       ],
     },
   });
-  ManageBasis.CharData = player as never;
+  ManageBasis.CharData = partOf(player);
   ManageBasis.PanelManage = {
     getPanelUIParam: () => ({}),
     showPanel: (_id: number, record: { memo: string }) => prompts.push(record.memo),

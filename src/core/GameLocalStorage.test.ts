@@ -3,12 +3,13 @@ import { storage } from '../engine/Storage';
 import { startHeadless } from '../engine/testing/headless';
 import { GameLocalStorage } from './GameLocalStorage';
 import { ManageBasis } from './ManageBasis';
+import { partOf } from './testing/partOf';
 
 const player = { m_playerUid: 0, lv: 5 };
 
 beforeAll(() => {
   startHeadless();
-  ManageBasis.CharData = player as never;
+  ManageBasis.CharData = partOf(player);
 });
 
 it('stores values for each player separately, and can remove those of one player', () => {

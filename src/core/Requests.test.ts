@@ -18,7 +18,7 @@ let failed: unknown[][];
 
 beforeAll(() => {
   world = startHeadless();
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   GameEventManager.on(GameEventType.REQUEST_FAILED, null, (...data: unknown[]) => failed.push(data));
 });
 

@@ -43,7 +43,7 @@ beforeEach(() => {
     CharData: player,
     ActivityLogic: { getDynastyActivityType: () => 36, getDataByDefineType: () => activity, isStart: () => true },
   });
-  DynastyLogic.inst.m_actData = activity as never;
+  DynastyLogic.inst.m_actData = partOf(activity);
 });
 
 test.each([

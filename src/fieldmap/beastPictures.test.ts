@@ -17,7 +17,7 @@ it.each([
     worldBossStatuInfo: { state, time: 0 },
     worldBossInfo: Object.assign(new WorldBossInfo(), { heroId: 91001 }),
   };
-  vi.spyOn(WorldBossData, 'inst', 'get').mockReturnValue(bossData as never);
+  vi.spyOn(WorldBossData, 'inst', 'get').mockReturnValue(partOf(bossData));
   vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue(partOf({ name: 'beast_strike' }));
   const urls = beastPictures().map(({ url }) => url);
   expect(urls).toHaveLength(count);

@@ -23,6 +23,7 @@ import { MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TeamMoveData } from './TeamMoveData';
+import { partOf } from '../core/testing/partOf';
 import '../ui/widgets/register';
 import './register';
 
@@ -198,7 +199,7 @@ it('a tap counts even in a slow frame, and right after a drag that has closed a 
   stage.input.pointerUp(1, x, y);
   expect(ask).toHaveBeenCalledOnce();
   const info = { hideTime: 0 };
-  const panel = vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(info as never);
+  const panel = vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(partOf(info));
   onTestFinished(() => panel.mockRestore());
   world.advance(1000);
   world.drag(x, y, x + 60, y);

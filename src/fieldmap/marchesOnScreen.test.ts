@@ -322,8 +322,8 @@ it('an open march window marks own marches and carts of others, but no foreign a
 
 it('chests on the small map do not cover the names of cities', () => {
   const map = { MapType: 0, contentSize: { width: 32_768, height: 36_864 }, globalToMapLocal: () => HERE };
-  field.map = map as never;
-  const inst = vi.spyOn(MapBasis, 'inst', 'get').mockReturnValue(map as never);
+  field.map = partOf(map);
+  const inst = vi.spyOn(MapBasis, 'inst', 'get').mockReturnValue(partOf(map));
   const chests = new Map<number, ManResClass>();
   ResouMapData.SpecialMapResPos.set(4, chests);
   onTestFinished(() => {

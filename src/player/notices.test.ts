@@ -8,13 +8,14 @@ import { PanelManage } from '../ui/framework/PanelManage';
 import { startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { PlayerLogic } from './PlayerLogic';
+import { partOf } from '../core/testing/partOf';
 
 let world: World;
 const scenes = { CurrSceneID: SceneType.HOME, visible: true, changeScene: vi.fn(), ComeBackScene: vi.fn() };
 
 beforeAll(() => {
   world = startPanels();
-  ManageBasis.SceneManage = scenes as never;
+  ManageBasis.SceneManage = partOf(scenes);
 });
 
 /** Taps the button of the only message box and returns the button's caption. */

@@ -17,7 +17,7 @@ it('a challenge that was lost with the connection can be sent again', async () =
   await loadPanelCode();
   startPanels();
   catchRequests();
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   ManageBasis.CityData = CityData.inst;
   const CityTm = TemplateReader.getTemplateById(TemplateReader.CITY, 3)!;
   openPanel(P.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm: officeTemplate(3, 2)!, CityIndex: 2, aryGropu: [1, 2] });

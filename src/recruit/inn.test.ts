@@ -19,6 +19,7 @@ import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '..
 import '../ui/widgets/register';
 import { InnLogic } from './InnLogic';
 import { PubLogic } from './PubLogic';
+import { partOf } from '../core/testing/partOf';
 import './register';
 import '../player/testing/player';
 
@@ -48,10 +49,10 @@ beforeAll(async () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockReturnValue(true);
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>
-    type === INN ? (event as never) : null,
+    type === INN ? partOf(event) : null,
   );
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineID').mockImplementation((id) =>
-    Number(id) === 64 ? (event as never) : null,
+    Number(id) === 64 ? partOf(event) : null,
   );
   catchRequests();
 });

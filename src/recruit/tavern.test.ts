@@ -27,6 +27,7 @@ import { PubTab } from './PubTab';
 import { LegionData } from '../legion/LegionData';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { ManageBasis } from '../core/ManageBasis';
+import { partOf } from '../core/testing/partOf';
 
 Object.assign(ManageBasis.classes, { LegionData, WorldMapData });
 
@@ -228,7 +229,7 @@ it('shows the page of a running event until the event ends, also during a reconn
   };
   const running = vi
     .spyOn(ActivityLogic.inst, 'getDataByDefineType')
-    .mockImplementation((type) => (type === 37 ? (event as never) : null));
+    .mockImplementation((type) => (type === 37 ? partOf(event) : null));
   const begin = (startTime: number) => {
     Object.assign(event, { startTime });
     openPanel(Idx.PUB_DLG);

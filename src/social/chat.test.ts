@@ -57,7 +57,7 @@ beforeAll(async () => {
     ),
   });
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(ME);
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
 });
 
 beforeEach(() => {
@@ -130,7 +130,7 @@ it('a new private chat gets its own channel with the first message', () => {
     [API.ProtoChat_ChatGetMsgReq, { channelId: Channel.CHAT_TYPE_PRIVATE, messageId: -1, receiverUid: KENJI }],
   ]);
   ChatLogic.recvGetRecentContacts({ recentContacts: [] });
-  const input = childAt(chat, 'com_input/text_input') as never as { write(text: string): void; text: string };
+  const input = childAt<UiInput>(chat, 'com_input/text_input');
   const send = () => childAt(chat, 'com_input/btn_send').dispatch('click');
   input.write('Hello');
   connection.connected = false;

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { UiInput } from '../engine/ui/UiInput';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
@@ -59,7 +60,7 @@ beforeAll(async () => {
     ),
   });
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   GameEventManager.on(GameEventType.BATTLE_MAIL_TIPS, null, (tip: unknown) => bubbles.push(tip));
 });
 
@@ -207,7 +208,7 @@ it('sends a mail to selected members and keeps its text in the window until it h
   openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.MEMBERS });
   world.advance(50);
   const view = viewOf(Idx.MAIL_WRITE_WND);
-  const text = childAt(view, 'com_content_input/input_content') as never as { write(text: string): void; text: string };
+  const text = childAt<UiInput>(view, 'com_content_input/input_content');
   const send = childAt(view, 'btn_ok') as { enabled: boolean; dispatch(type: string): void };
   text.write('Meet me');
   expect(send.enabled).toBe(false);

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { UiProgressBar } from '../engine/ui/UiProgressBar';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -57,7 +58,7 @@ beforeAll(async () => {
     ),
     FactionJob: table('id name kick', [1, 'Leader', 1], [2, 'Deputy', 1], [3, 'Captain', 0], [4, 'Member', 0]),
   });
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(OWN);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
 });
@@ -207,7 +208,7 @@ it('compares two players only if both records have arrived', () => {
     { own: 5, other: 8, barMaximum: 8 },
   ]);
   const power = rowOf(viewOf(Idx.PLAYER_CPMPARE), 'lst_prop', 0);
-  expect([pageOf(power, 'c_lolor'), (childAt(power, 'bar_R') as never as { value: number }).value]).toEqual([2, 3000]);
+  expect([pageOf(power, 'c_lolor'), childAt<UiProgressBar>(power, 'bar_R').value]).toEqual([2, 3000]);
   // Updates the open comparison. A closed window must not open again.
   Requests.answered = undefined;
   const renewed = { playerInfos: [info(22, { power: 3000n }), info(OWN, { power: 4000n })] };

@@ -6,6 +6,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { partOf } from '../../core/testing/partOf';
 import { catchRequests, connection } from '../../core/testing/sentRequests';
 import type { UiList } from '../../engine/ui/UiList';
 import { BagData } from '../../items/BagData';
@@ -28,7 +29,7 @@ it('sells nothing before it begins, and sends one heartbeat as soon as it has en
   Object.assign(ManageBasis.classes, { BagData });
   catchRequests();
   const sendHeartbeat = vi.fn();
-  ManageBasis.GameSocket = { ...connection, sendHeartbeat } as never;
+  ManageBasis.GameSocket = partOf({ ...connection, sendHeartbeat });
   vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockReturnValue(true);
   const now = vi.spyOn(CharData, 'getCurServerTime');
   const page = new ActivityTimeShop();

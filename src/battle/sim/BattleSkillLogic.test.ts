@@ -6,6 +6,7 @@ import { SkillProcData } from './SkillProcData';
 import { SkillTargetScript } from './SkillTargetScript';
 import type { BattleUnitData } from './BattleUnitData';
 import type { BuffPlayData } from './BuffPlayData';
+import { partOf } from '../../core/testing/partOf';
 
 /** Casts the attacker's first skill at once, with the first defender as its target. */
 function cast(
@@ -187,7 +188,7 @@ describe('targets', () => {
         .map((entry) => (entry.includes(':') ? entry.split(':') : entry));
     }
     const targets = SkillTargetScript.selectTarget(
-      SkillProcData.create(battle, unit, skill as never),
+      SkillProcData.create(battle, unit, partOf(skill)),
       battle,
       skill as never,
       unit,

@@ -12,6 +12,7 @@ import { CityWarLogic } from '../CityWarLogic';
 import '../register';
 import { CityWarData } from './CityWarData';
 import { CityWarDialog } from './CityWarDialog';
+import { partOf } from '../../core/testing/partOf';
 
 it('scrolls to the nearest group if none is in view, and follows the player’s own group until he drags the view', async () => {
   await loadPanelCode();
@@ -30,7 +31,7 @@ it('scrolls to the nearest group if none is in view, and follows the player’s 
   const field = childAt(viewOf(PanelManageIdx.CITY_WAR_DLG), 'com_field');
   const viewWhenOwnGroupIsAt = (x: number, self = true) => {
     const own = { x, data: { self }, frameLoop: () => {} };
-    CityWarDialog.inst!.com_battleField.groupDisUnits.set('1', own as never);
+    CityWarDialog.inst!.com_battleField.groupDisUnits.set('1', partOf(own));
     world.advance(3000);
     return Math.round(field.x);
   };

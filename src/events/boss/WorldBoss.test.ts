@@ -33,7 +33,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
 });
 
 const receiveBoss = (isOver: boolean) =>
@@ -105,7 +105,7 @@ it('the dark shape of the awaited boss comes alive when the fight begins', () =>
   const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
   const { time: now } = CharData;
   const activity = { activityId: 1, temActivityDefine: define, status: 0, startTime: now + 60, endTime: now + 3000 };
-  activities.set(1, activity as never);
+  activities.set(1, partOf(activity));
   WorldBossData.inst.clearData();
   receiveBoss(false);
   openPanel(PanelManageIdx.WORLD_BOSS);

@@ -14,6 +14,7 @@ import { TacticalLogic } from './TacticalLogic';
 import { sortForSite } from './fillSites';
 import { getAryPropByTactical } from './tacticGrants';
 import { getRedPByType, isCanUpgreate, isHaveRedByPos, isShowRedP } from './tacticDots';
+import { partOf } from '../../core/testing/partOf';
 
 const { inst } = TacticalData;
 const held: Record<string, number> = {};
@@ -120,7 +121,7 @@ it("gives attributes by the hero on a site, his stars and the tactic's level", (
 
 it('counts the stars that troops gain while they are on a site', () => {
   const troop = { id: 101, uid: 21, star: 1, quality: 3 };
-  const troops = vi.spyOn(CampData.inst, 'getCampByUid').mockReturnValue(troop as never);
+  const troops = vi.spyOn(CampData.inst, 'getCampByUid').mockReturnValue(partOf(troop));
   TacticalLogic.receiveLogin();
   inst.init({ infos: [{ ...tactic({ 2001: occupant(21, 101, 1) }), tid: 2000 }] });
   troop.star = 4;

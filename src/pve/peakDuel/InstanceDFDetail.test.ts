@@ -9,6 +9,7 @@ import '../../player/testing/player';
 import { isShown, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
+import { partOf } from '../../core/testing/partOf';
 import './register';
 
 const card = (heroDefId: number) => ({ heroDefId, state: 0, checkPoint: 0, data: { 100101: '1002_500' } });
@@ -26,7 +27,7 @@ it("the duel window shows the hero's new power, and closes when he has no duel a
   const world = startPanels();
   catchRequests();
   const hero = { name: 'Kenji', strength: 400 };
-  vi.spyOn(HeroData, 'getHeroById').mockReturnValue(hero as never);
+  vi.spyOn(HeroData, 'getHeroById').mockReturnValue(partOf(hero));
   called(1001);
   openPanel(P.INSTANCE_DFDETAIL, InstanceDFDJLogic.detailOf(InstanceDFDJLogic.openDuel(1001)!));
   hero.strength = 900;

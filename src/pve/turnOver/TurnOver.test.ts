@@ -21,7 +21,7 @@ async function layCards() {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   openPanel(TURNOVER, { type: 1, dropStr: '3:1:1,3:1:2,3:1:3,3:1:4,3:1:5' });
   world.advance(1000);
   GameEventManager.event(GameEventType.BEGION_TURN_OVER);

@@ -6,6 +6,7 @@ import { CharData } from '../../player/CharData';
 import { GuideType as T } from './GuideType';
 import { stepToStartFor } from './starts';
 import { BATTLE_SCENE } from './steps';
+import { partOf } from '../../core/testing/partOf';
 
 const TALK = { scene: 1, type: T.GUIDE_TALK, param: '0:1003' };
 const HOME = { scene: 2, type: T.GUIDE_MASK, param: 'home:14' };
@@ -21,7 +22,7 @@ it.each([
   { opening: [TALK, SHOWN, PAUSE, HOME, TALK], leads: [1, 2, 3, 4, 5] },
 ])('later steps lead back to the first battle until it is won; without such a battle every step starts', (table) => {
   const rows = table.opening.map((row, i) => ({ ...row, step: i + 1, next: i + 2 }));
-  vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue(rows as never);
+  vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue(partOf(rows));
   vi.spyOn(TemplateReader, 'getTemplateById').mockImplementation((_, step) => rows[Number(step) - 1] as never);
   onTestFinished(() => void vi.restoreAllMocks());
   let won = 0;

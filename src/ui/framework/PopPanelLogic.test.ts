@@ -8,7 +8,7 @@ import { partOf } from '../../core/testing/partOf';
 it('opens three pop-ups after a login, and further ones only after five minutes', () => {
   const waiting: number[] = [];
   const player = { time: 1_700_000_000 };
-  ManageBasis.CharData = player as never;
+  ManageBasis.CharData = partOf(player);
   ManageBasis.PanelManage = partOf({
     showUnasked: () => {},
     successivelyDelete: () => {},

@@ -114,7 +114,7 @@ beforeAll(() => {
   world = startHeadless();
   setReporter(() => {});
   TemplateReader.useTables({});
-  ManageBasis.CharData = player as never;
+  ManageBasis.CharData = partOf(player);
   ManageBasis.SceneManage = scenes;
   ManageBasis.PanelManage = PanelManage.inst;
   ManageBasis.PopPanelLogic = PopPanelLogic.inst;

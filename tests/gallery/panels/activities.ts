@@ -26,6 +26,7 @@ import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 import { legion } from './legion';
 import { chapter } from './tasks';
+import { partOf } from '../../../src/core/testing/partOf';
 
 interface Progress {
   /** Status, progress, goal and remaining number of each row (a task or an offer of the activity), by row id. */
@@ -235,7 +236,7 @@ function battlefield(event: number, progress: Progress = {}): { tab: number } {
   collection.startTime -= (event ? event - 102 : 5) * 48 * HOUR;
   const places = [6, 5].map((uid, at) => ({ playerUID: uid, aryParam: [String(420 - 90 * at)] }));
   for (const define of [244, 245])
-    collection.resultInfo.mapResultRecord.set(define, { aryRank: places as never, mapOtherInfo: { warScore: 330 } });
+    collection.resultInfo.mapResultRecord.set(define, { aryRank: partOf(places), mapOtherInfo: { warScore: 330 } });
   return sample;
 }
 

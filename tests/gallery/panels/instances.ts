@@ -25,6 +25,7 @@ import { TowerLogic } from '../../../src/pve/tower/TowerLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 import { fullShop } from './shop';
+import { partOf } from '../../../src/core/testing/partOf';
 
 const data = (fields: object) => Object.assign(decode('ProtoMission.ChallengeData', new Uint8Array()), fields);
 
@@ -228,7 +229,7 @@ function assault(info?: object): void {
     surplusCount: 2,
     buyCount: 0,
     surplusAssistCount: 3,
-    info: info as never,
+    info: partOf(info),
   });
 }
 

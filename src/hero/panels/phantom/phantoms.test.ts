@@ -127,9 +127,7 @@ describe('the page', () => {
     deal([1, MASKED, LEANDROS, 1], [2, MASKED, LEANDROS, 2]);
     const view = show();
     expect([0, 1, 2, 3].map((index) => pageOf(rowOf(view, 'list_phantom', index), 'c_state'))).toEqual([1, 1, 2, 2]);
-    expect([(childAt(view, 'list_skill') as never as { numItems: number }).numItems, pageOf(view, 'c_info')]).toEqual([
-      1, 0,
-    ]);
+    expect([childAt<UiList>(view, 'list_skill').numItems, pageOf(view, 'c_info')]).toEqual([1, 0]);
     deal();
     expect(pageOf(show(), 'c_info')).toBe(1);
   });
@@ -163,10 +161,7 @@ describe('choosing a card', () => {
     ...sortedFor(wearerByUid('hero', LEANDROS)!, CharData.m_phantomCards).map((card) => Number(card.phantomBodyUid)),
   ];
   const choose = (uid: number) => {
-    const list = childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as {
-      selectedIndex: number;
-      event(name: string): void;
-    };
+    const list = childAt<UiList>(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item');
     list.selectedIndex = uids().indexOf(uid);
     list.event('clickitem');
   };
@@ -244,8 +239,7 @@ describe('choosing a card', () => {
     open(1);
     for (const uid of [1, 0]) {
       if (uid) choose(uid);
-      else
-        (childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as { selectedIndex: number }).selectedIndex = 0;
+      else childAt<UiList>(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item').selectedIndex = 0;
       click(Idx.HERO_PHANTOM_POPUP, 'btn_on');
       click(Idx.HERO_PHANTOM_POPUP, 'btn_removing');
     }

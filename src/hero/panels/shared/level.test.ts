@@ -68,7 +68,7 @@ beforeAll(() => {
   vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation(
     (_id, record) => sources.push((record as { itemID?: number } | null)?.itemID) > 0,
   );
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
 });
 
 beforeEach(() => {

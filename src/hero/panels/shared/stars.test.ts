@@ -53,7 +53,7 @@ const pages: Record<'hero' | 'troop', HeroInfoUI_Star | CampUI_Star> = partOf({}
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   pages.hero = new HeroInfoUI_Star();
   pages.troop = new CampUI_Star();
 });

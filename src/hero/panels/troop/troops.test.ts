@@ -10,6 +10,7 @@ import { Requests } from '../../../core/Requests';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import type { UiButton } from '../../../engine/ui/UiButton';
+import type { UiList } from '../../../engine/ui/UiList';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { decode, Proto } from '../../../proto/Proto';
@@ -56,7 +57,7 @@ let stock: Record<number, number> = {};
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
-  ManageBasis.GameSocket = connection as never;
+  ManageBasis.GameSocket = connection;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => stock[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   CampLogic.receiveLogin();
@@ -133,11 +134,9 @@ describe('refinement', () => {
   const lockSkill = (view: UiComponent, slot: number) => press(rowOf(view, 'lst_skill', slot - 1), 'btn_lock');
   const unlockAll = (view: UiComponent) => {
     for (const name of ['com_atk', 'com_def', 'com_hp', 'com_hit', 'com_crit'])
-      if ((childAt(view, `${name}/btn_lock`) as never as { selected: boolean }).selected)
-        press(view, `${name}/btn_lock`);
+      if (childAt<UiButton>(view, `${name}/btn_lock`).selected) press(view, `${name}/btn_lock`);
     for (const slot of [1, 2])
-      if ((childAt(rowOf(view, 'lst_skill', slot - 1), 'btn_lock') as never as { selected: boolean }).selected)
-        lockSkill(view, slot);
+      if (childAt<UiButton>(rowOf(view, 'lst_skill', slot - 1), 'btn_lock').selected) lockSkill(view, slot);
   };
 
   const REFINE = API.ProtoBarracks_BarracksRefinementSoldierReq;
@@ -200,7 +199,7 @@ describe('choosing troops', () => {
   const names = (view: UiComponent) =>
     [0, 1, 2, 3].map((row) => childAt(rowOf(view, 'lst_item', row), 'text_name').text);
   const sortBy = (view: UiComponent, order: number) => {
-    const tabs = childAt(view, 'lis_sort') as never as { selectedIndex: number; event(name: string): void };
+    const tabs = childAt<UiList>(view, 'lis_sort');
     tabs.selectedIndex = order;
     tabs.event('clickitem');
   };

@@ -69,7 +69,7 @@ it('shows owned heroes, other heroes and troop types differently, and shares onl
   expect(sent.map(([, body]) => body)).toEqual([1, 10, 2].map((channelId) => ({ channelId, ...card })));
 
   const aldric = TemplateReader.getTemplateById(TemplateReader.HERO, 1002)!;
-  label.setData(aldric as never);
+  label.setData(partOf(aldric));
   label.changeState(0);
   expect(shown()).toEqual(['Aldric', 'Lv. 1/30', 2, false, 2]);
   expect(
