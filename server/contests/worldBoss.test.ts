@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { BOSS_KEY } from '../../src/fieldmap/rules';
+import { BOSS_KEY, MarchStatus } from '../../src/fieldmap/rules';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { changeFight, fightOf } from './bossFight';
@@ -11,7 +11,7 @@ import '../field/treasureMap';
 import './worldBoss';
 import './firstBossBox';
 import './bossChat';
-import { placeAt, Status } from '../field/March';
+import { placeAt } from '../field/March';
 import { marchByKey } from '../field/marches';
 import { chase } from '../field/marchWays';
 import { newMarch } from '../field/marchTeams';
@@ -181,7 +181,7 @@ it('on other evenings a beast moves over the field map; marches that catch it da
   expect(beast()).toBeUndefined();
   clock(SATURDAY - 300);
   clock(SATURDAY - 299);
-  expect(beast()).toMatchObject({ status: Status.MOVES });
+  expect(beast()).toMatchObject({ status: MarchStatus.MOVES });
   clock(SATURDAY + 1);
 
   const hunt = (heroes: string[]) => {
@@ -196,7 +196,7 @@ it('on other evenings a beast moves over the field map; marches that catch it da
   const team = Object.keys(heroesOf(player));
   const fight = changeFight(server);
   fight.life = 1e9;
-  expect(hunt(team.slice(0, 3)).status).toBe(Status.FIGHTS);
+  expect(hunt(team.slice(0, 3)).status).toBe(MarchStatus.FIGHTS);
   expect(fight.damages[player.uid]).toBeGreaterThan(0);
   expect(beast()!.team[0].health).toBeLessThan(10_000);
 

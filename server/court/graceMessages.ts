@@ -1,3 +1,4 @@
+import { KingGift } from '../../src/court/giftRules';
 import { officeOf, seatsOf } from '../cities/seats';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
@@ -12,15 +13,6 @@ import { LOWEST_RANK } from '../../src/worldmap/seatRules';
 // What clients receive of the respects that players pay to the king, their messages to him and his favours. `kingGifts`
 // has the requests. The `Grace` record of a player has what he has done for the king and received from him.
 
-/** `type` of the requests and of these messages. Players send all but `CHANGE`. */
-export enum GiftAction {
-  ASK,
-  RESPECT,
-  FAVOUR,
-  MESSAGE,
-  CHANGE,
-}
-
 /** How many players the king has promoted today. */
 export function favoursToday(server: GameServer): number {
   const { favours } = readCourt(server);
@@ -29,16 +21,16 @@ export function favoursToday(server: GameServer): number {
 
 /** Sends the changed record of a player to all clients except that of the player who has made the request. */
 export function sendGraceToOthers({ server, player }: Context, uid: number): void {
-  const message = giftMessage(server, GiftAction.CHANGE, [uid]);
+  const message = giftMessage(server, KingGift.CHANGE, [uid]);
   server.pushTo(connectionsExcept(server, player), 'ProtoCityPos_CityPosKingGiftReq', message);
 }
 
 /** The message with all records that a player sees. */
 export const fullGiftMessage = (server: GameServer, reader: Player) =>
-  giftMessage(server, GiftAction.ASK, uidsKnownTo(reader, server));
+  giftMessage(server, KingGift.ALL, uidsKnownTo(reader, server));
 
 /** A message with the number of all respects and of today's favours, and the `Grace` records of the given players. */
-export const giftMessage = (server: GameServer, type: GiftAction, uids: readonly number[]) => ({
+export const giftMessage = (server: GameServer, type: KingGift, uids: readonly number[]) => ({
   type,
   respectTimes: courtOf(server).respects,
   graceTimes: favoursToday(server),

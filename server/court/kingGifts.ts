@@ -1,4 +1,5 @@
-import { GiftAction, favoursToday, fullGiftMessage, giftMessage, sendGraceToOthers } from './graceMessages';
+import { favoursToday, fullGiftMessage, giftMessage, sendGraceToOthers } from './graceMessages';
+import { KingGift } from '../../src/court/giftRules';
 import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
@@ -26,17 +27,17 @@ import { publishLogLine } from './courtNews';
 on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const { server, player } = context;
   const king = courtOf(server).posts[KING]?.uid;
-  if (type === GiftAction.ASK) return fullGiftMessage(server, player);
+  if (type === KingGift.ALL) return fullGiftMessage(server, player);
   need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
-  if (type === GiftAction.RESPECT) {
+  if (type === KingGift.RESPECT) {
     payRespect(context, king);
     return giftMessage(server, type, [player.uid]);
   }
-  if (type === GiftAction.MESSAGE) {
+  if (type === KingGift.MESSAGE) {
     writeToKing(context, pms);
     return giftMessage(server, type, [player.uid]);
   }
-  need(type === GiftAction.FAVOUR && king === player.uid);
+  need(type === KingGift.FAVOUR && king === player.uid);
   grantFavour(context, Number(pms));
   return giftMessage(server, type, [Number(pms)]);
 });

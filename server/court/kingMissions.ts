@@ -1,6 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { inPhase } from '../../src/events/kingMissionRules';
+import { inPhase, KingMissionAsk } from '../../src/events/kingMissionRules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import type { Context } from '../core/Context';
@@ -60,20 +60,11 @@ for (const deed of new Set([...plans(), ...table('KING_MISSION').values()].map((
 
 // Requests
 
-/** `type` of the request, and of what clients receive. */
-enum MissionRequest {
-  STATE,
-  RANKING,
-  PROGRESS,
-  CLAIM,
-  NEW_PLAN,
-}
-
 type News = Init<Reply<'ProtoMission_KingMissionComReq'>>;
 
 on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
-  if (type === MissionRequest.RANKING) return rankingFor(context);
-  return type === MissionRequest.CLAIM ? claimReward(context, id) : stateFor(context);
+  if (type === KingMissionAsk.RANKING) return rankingFor(context);
+  return type === KingMissionAsk.CLAIM ? claimReward(context, id) : stateFor(context);
 });
 
 /** Gives the reward of a mission whose goal is reached: a shared one, or one of the player's own. */
@@ -86,7 +77,7 @@ function claimReward(context: Context, id: number): News {
   need(!progress.taken[id] && isReached(season, progress, mission, progressOfAll(server, season)), Text.NOT_REACHED);
   progress.taken[id] = mission.Rewards;
   give(context, mission.Rewards);
-  return { type: MissionRequest.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
+  return { type: KingMissionAsk.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
 }
 
 /** Progress of all players, and the rewards that the player has claimed. */
@@ -94,7 +85,7 @@ function stateFor(context: Context): News {
   const { server } = context;
   const season = seasonOf(server);
   return {
-    type: MissionRequest.STATE,
+    type: KingMissionAsk.STATE,
     season: season.plan.id,
     serPro: progressOfAll(server, season),
     rwdStr: JSON.stringify(ownProgress(context).taken),
@@ -109,7 +100,7 @@ function rankingFor({ server, player }: Context): News {
     .slice(0, PLACES_SHOWN)
     .map(({ uid, value }) => ({ name: profileOf(existingPlayer(server, uid)).name, val: value }));
   return {
-    type: MissionRequest.RANKING,
+    type: KingMissionAsk.RANKING,
     rank: ownIndex + 1,
     rankVal: places[ownIndex]?.value ?? 0,
     rankStr: JSON.stringify(firstPlaces),
@@ -125,11 +116,11 @@ everySecond((server) => {
   const season = seasonOf(server);
   if (contributionsOf(server).start !== season.start) {
     changeContributions(server).start = season.start;
-    server.pushToAll('ProtoMission_KingMissionComReq', { type: MissionRequest.NEW_PLAN, season: season.plan.id });
+    server.pushToAll('ProtoMission_KingMissionComReq', { type: KingMissionAsk.NEW_PLAN, season: season.plan.id });
   }
   if (isRunning(season, server.now) && Math.floor(server.now) % SECONDS_BETWEEN_UPDATES === 0)
     server.pushToAll('ProtoMission_KingMissionComReq', {
-      type: MissionRequest.PROGRESS,
+      type: KingMissionAsk.PROGRESS,
       serPro: progressOfAll(server, season),
     });
 });

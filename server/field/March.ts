@@ -1,3 +1,4 @@
+import { MarchStatus, Errand } from '../../src/fieldmap/rules';
 import { type Point } from '../../src/fieldmap/grid';
 import { pointAlong } from '../../src/fieldmap/ways';
 import { isComputerPlayer } from '../core/uids';
@@ -38,27 +39,6 @@ export interface Member {
   health: number;
 }
 
-/** What a march is doing. */
-export enum Status {
-  MOVES = 1,
-  COLLECTS = 2,
-  RETURNS = 3,
-  /**
-   * Stays on a cell. In the king war, also a beaten team that recovers in its start area: only then `until` is set.
-   */
-  STATIONED = 5,
-  AMBUSHES = 6,
-  /** Stands still while clients show its last fight. Then it continues with `next`. */
-  FIGHTS = 7,
-}
-
-/** What a march does when it reaches its target. */
-export enum Errand {
-  GO = 1,
-  AMBUSH = 2,
-  OCCUPY = 3,
-}
-
 /** What a march set out for: a site or another march. `March.goal` is undefined if it set out for an empty cell. */
 export enum Goal {
   SITE = 1,
@@ -88,8 +68,11 @@ export interface March {
   kills: number;
 
   // What the march does now
-  status: Status;
-  /** When the current status ends, for example by the march's arrival; 0 if the status has no end. */
+  status: MarchStatus;
+  /**
+   * When the current status ends, for example by the march's arrival; 0 if the status has no end. `STATIONED` only ends
+   * for a beaten team of the king war, which recovers in its start area.
+   */
   until: number;
   /** Result of the march's last fight. Clients show it while the status is `FIGHTS`. */
   fight: { kind: number; won: boolean; against: string } | null;
@@ -160,7 +143,7 @@ interface Cart {
 export const healthOf = ({ team }: March): number =>
   team.length ? team.reduce((sum, { health }) => sum + health, 0) / team.length : 0;
 
-export const isMoving = ({ status }: March): boolean => status === Status.MOVES || status === Status.RETURNS;
+export const isMoving = ({ status }: March): boolean => status === MarchStatus.MOVES || status === MarchStatus.RETURNS;
 
 /** Position of a march at a time, in pixels of the map. */
 export function placeAt(march: March, time: number): Point {
@@ -193,7 +176,7 @@ export function changesForSpeed(march: March, speed: number, now: number): Parti
 /** Pixels within which a march in ambush attacks. */
 export const AMBUSH_RADIUS = 400;
 export const seesFromAmbush = (march: March, place: Point): boolean =>
-  march.status === Status.AMBUSHES && Math.hypot(place.x - march.at.x, place.y - march.at.y) <= AMBUSH_RADIUS;
+  march.status === MarchStatus.AMBUSHES && Math.hypot(place.x - march.at.x, place.y - march.at.y) <= AMBUSH_RADIUS;
 
 /** Whether a player is a computer player, of this server or of another one. */
 export const isOfComputer = ({ uid }: Pick<Leader, 'uid'>): boolean => isComputerPlayer(uid) || !!originOf(uid);

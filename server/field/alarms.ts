@@ -1,7 +1,8 @@
 import { cellKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { KING_WAR, SECOND_WAR, TREASURE } from './land';
-import { type March, Status } from './March';
+import type { March } from './March';
+import { MarchStatus } from '../../src/fieldmap/rules';
 import { MarchCard, showCard } from './marchCards';
 import { holdersOn, marchesOn } from './marches';
 import { areEnemies } from './encounters';
@@ -50,7 +51,7 @@ function threatenedMarches(server: GameServer, map: number): Threatened {
   const standingMarches = holdersOn(server, map);
   const threatened = new Map<number, March>();
   for (const march of Object.values(marches)) {
-    if (march.status !== Status.MOVES) continue;
+    if (march.status !== MarchStatus.MOVES) continue;
     const { follows: pursued, target: cell } = march;
     const target = pursued ? marches[pursued] : standingMarches.get(cellKey(cell.x, cell.y));
     const willAttack = target && areEnemies(march, target) && target.coverUntil <= server.now;

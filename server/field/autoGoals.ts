@@ -2,6 +2,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { distanceBetween } from '../../src/fieldmap/ways';
+import { ElementType } from '../../src/fieldmap/rules';
 import { FOOD, staminaOf } from '../player/attributes';
 import type { FieldOrders } from '../cities/autoOrders';
 import { foodRoom } from './foodLimit';
@@ -9,7 +10,7 @@ import { hasResearched } from '../home/city';
 import { goalsOn } from './marches';
 import { isOpenToAll } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
-import { SiteKind, siteKindOf, siteRow, sitesOf, type Site, contentsOf } from './sites';
+import { siteKindOf, siteRow, sitesOf, type Site, contentsOf } from './sites';
 import { HUNTED_LEVEL } from './monsterFights';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
@@ -42,7 +43,7 @@ export function findGoals(server: GameServer, player: Player, orders: FieldOrder
       const cell = cellOfKey(Number(key));
       return {
         cell,
-        isMonster: Number(siteKindOf(site) === SiteKind.MONSTER),
+        isMonster: Number(siteKindOf(site) === ElementType.MONSTER),
         level: siteRow(site).lv,
         distance: distanceBetween(home, cellCentre(cell.x, cell.y)),
       };
@@ -67,9 +68,9 @@ function allowedSites(server: GameServer, player: Player, orders: FieldOrders): 
   return (site) => {
     const { lv: level, tid: research } = siteRow(site);
     const kind = siteKindOf(site);
-    if (kind === SiteKind.MONSTER) return level <= highestMonster;
+    if (kind === ElementType.MONSTER) return level <= highestMonster;
     return (
-      kind === SiteKind.RESOURCE &&
+      kind === ElementType.RESOURCE &&
       level <= highestResource &&
       wantedResources.includes(contentsOf(site.id).item) &&
       hasResearched(player, research)

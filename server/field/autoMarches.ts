@@ -6,9 +6,9 @@ import { Text } from '../../src/core/texts';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { beginRun, endRun, autoGroupsOf } from '../cities/autoRuns';
 import { setExpectedRewards, sendStores } from '../cities/autoRewards';
-import { Errand } from './March';
+import { Errand, ElementType } from '../../src/fieldmap/rules';
 import { marchByKey } from './marches';
-import { SiteKind, siteKindOf, siteRow, siteAt } from './sites';
+import { siteKindOf, siteRow, siteAt } from './sites';
 import { dropOf } from './siteDrops';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { allOrNothing } from '../core/atOnce';
@@ -100,7 +100,7 @@ const SECONDS_TO_NEXT_SEARCH = 60;
 function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.field!;
   for (const cell of findGoals(server, player, orders)) {
-    const isHunt = siteKindOf(siteAt(server, cell)!) === SiteKind.MONSTER;
+    const isHunt = siteKindOf(siteAt(server, cell)!) === ElementType.MONSTER;
     const order = { groupUid: group.uid, cell, errand: Errand.GO };
     const hasSetOut = isAccepted(() => changePlayer(server, player, (context) => orderMarch(context, order)));
     if (!hasSetOut) continue;
@@ -145,7 +145,7 @@ function expectedGoods(server: GameServer, group: Group): string {
   const march = marchByKey(server, keyOf(group));
   const site = march && siteAt(server, march.target);
   if (!site) return march?.goods ?? '';
-  if (siteKindOf(site) !== SiteKind.RESOURCE) return dropOf(site);
+  if (siteKindOf(site) !== ElementType.RESOURCE) return dropOf(site);
   const [{ type, id }] = parseRewards(siteRow(site).data);
   const amount = Math.max(1, Math.floor(Math.min(march.load, site.left)));
   return `${type}:${id}:${amount}`;

@@ -1,6 +1,6 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre, type Point } from '../../src/fieldmap/grid';
-import { BOSS_KEY, MarchKind, PER_10000, FightKind } from '../../src/fieldmap/rules';
+import { BOSS_KEY, MarchKind, PER_10000, FightKind, Errand, MarchStatus } from '../../src/fieldmap/rules';
 import { attributesOf, POWER } from '../player/attributes';
 import { type BossFight, bossStateOf, fightOf, isBehind, isFought } from '../contests/bossFight';
 import '../contests/bossCourse';
@@ -15,7 +15,7 @@ import { everySecond } from '../core/seconds';
 import { existingRow } from '../core/tables';
 import type { DeepReadonly } from '../core/Slices';
 import { randomCell, TREASURE } from './land';
-import { Errand, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
+import { type March, Next, placeAt, FULL_HEALTH } from './March';
 import { marchByKey } from './marches';
 import { removeMarch, saveMarch } from './marchUpdates';
 import { marchOfComputerPlayer } from './computerTeams';
@@ -76,7 +76,7 @@ const marchWithoutOwner = (cell: Point, now: number) => ({
   map: TREASURE,
   group: 0,
   figures: '0,0',
-  status: Status.STATIONED,
+  status: MarchStatus.STATIONED,
   errand: Errand.GO,
   way: [],
   gone: 0,
@@ -105,9 +105,13 @@ const SECONDS_TO_NEXT_TRY = 15;
 function roam(server: GameServer, beast: March, now: number): void {
   for (let i = 0; i < TRIES; i++) {
     const target = randomCell();
-    if (walk(server, beast, cellCentre(target.x, target.y), now, { target, status: Status.MOVES })) return;
+    if (walk(server, beast, cellCentre(target.x, target.y), now, { target, status: MarchStatus.MOVES })) return;
   }
-  saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + SECONDS_TO_NEXT_TRY });
+  saveMarch(server, beast, {
+    status: MarchStatus.STATIONED,
+    at: placeAt(beast, now),
+    until: now + SECONDS_TO_NEXT_TRY,
+  });
 }
 
 /** Sends the team of a computer player after the beast, unless that team is already on the map. */

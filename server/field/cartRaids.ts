@@ -1,5 +1,5 @@
 import { cargo } from '../../src/events/escortRules';
-import { FightKind } from '../../src/fieldmap/rules';
+import { FightKind, MarchStatus } from '../../src/fieldmap/rules';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
@@ -8,7 +8,7 @@ import { parseRewards, mergeRewards } from '../player/rewards';
 import { existingRow } from '../core/tables';
 import { TREASURE } from './land';
 import { reportAttack } from './log';
-import { type March, Next, Status } from './March';
+import { type March, Next } from './March';
 import { groupOwner } from './marches';
 import { saveMarch, showSpoils } from './marchUpdates';
 import { sendToWatchers } from './fieldWatchers';
@@ -56,8 +56,8 @@ export function attackCart(server: GameServer, raider: March, escort: March, now
   showFight(server, raider, now, { kind, won: isRobbed, against: escort.key }, Next.GO_HOME);
   if (isRobbed) showSpoils(server, raider, loot);
   // This update shows clients the fight. On the server the cart never stops, so its status is reset right afterwards.
-  saveMarch(server, escort, { status: Status.FIGHTS, fight: { kind, won: !isRobbed, against: raider.key } });
-  escort.status = Status.MOVES;
+  saveMarch(server, escort, { status: MarchStatus.FIGHTS, fight: { kind, won: !isRobbed, against: raider.key } });
+  escort.status = MarchStatus.MOVES;
   escort.fight = null;
 }
 

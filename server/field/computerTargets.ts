@@ -2,10 +2,11 @@ import { cellCentre, cellOfKey, neighbours, type Point } from '../../src/fieldma
 import { distanceBetween } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { canStand, isPeaceful } from './land';
-import { type March, Status } from './March';
+import type { March } from './March';
+import { MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { holderOf, marchesOn } from './marches';
 import { isOpenToAll } from './quarries';
-import { SiteKind, siteKindOf, sitesOf, strengthOfSite, type Site, siteAt } from './sites';
+import { type SiteKind, siteKindOf, sitesOf, strengthOfSite, type Site, siteAt } from './sites';
 import { hoursToRefill } from './siteRefills';
 import { canTake, someCellOf } from './plots';
 
@@ -16,7 +17,7 @@ import { canTake, someCellOf } from './plots';
 const NEAREST_SITES = 60;
 
 /** Sites that computer players leave to players, per team of a player on the map and per hour until the next refill. */
-const RESERVED_SITES = { [SiteKind.RESOURCE]: 10, [SiteKind.MONSTER]: 4 };
+const RESERVED_SITES = { [ElementType.RESOURCE]: 10, [ElementType.MONSTER]: 4 };
 
 /** Raiders do not attack marches with less than this share of their own power. */
 const FAIR_SHARE = 0.8;
@@ -34,7 +35,7 @@ export function siteFor(server: GameServer, march: March, kind: SiteKind, random
   const canUse = (site: Site) =>
     siteKindOf(site) === kind &&
     isOpenToAll(march.leader.uid, site, server.now) &&
-    (kind !== SiteKind.MONSTER || strengthOfSite(site) < march.power);
+    (kind !== ElementType.MONSTER || strengthOfSite(site) < march.power);
   const nearestSites = Object.entries(sitesOf(server))
     .filter(([, site]) => canUse(site))
     .map(([key]) => {
@@ -67,7 +68,7 @@ export function isPlenty(server: GameServer, kind: keyof typeof RESERVED_SITES):
 export function preyOf(server: GameServer, raider: March): March | undefined {
   const prey = Object.values(marchesOn(server)).filter(({ group, status, coverUntil, target, power }) => {
     const isOfPlayer = group > 0;
-    const stands = status === Status.COLLECTS || status === Status.STATIONED;
+    const stands = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
     const isProtected = coverUntil >= server.now || isPeaceful(target);
     return isOfPlayer && stands && !isProtected && power > raider.power * FAIR_SHARE;
   });
@@ -76,7 +77,7 @@ export function preyOf(server: GameServer, raider: March): March | undefined {
 
 /** A free cell next to a resource, where a team can lie in ambush for players who gather. */
 export function ambushCellFor(server: GameServer, march: March): Point | undefined {
-  const site = siteFor(server, march, SiteKind.RESOURCE, Math.random);
+  const site = siteFor(server, march, ElementType.RESOURCE, Math.random);
   if (!site) return undefined;
   const isFree = (cell: Point) => canStand(cell) && !isPeaceful(cell) && !siteAt(server, cell);
   return pick(neighbours(site.x, site.y).filter(isFree), Math.random);

@@ -9,10 +9,10 @@ import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
 import { CONQUEST, teamOf } from '../heroes/teams';
 import { placeOfArea } from './land';
-import { Errand, type March } from './March';
+import type { March } from './March';
+import { Errand, ElementType } from '../../src/fieldmap/rules';
 import { marchesOf, marchesOn } from './marches';
 import { homeOf, OWN_REALM } from './realms';
-import { SiteKind } from './sites';
 import { walk } from './marchWays';
 import { newMarch, USUAL_LOOK } from './marchTeams';
 import { landTaken } from './plots';
@@ -77,9 +77,9 @@ const LOAD_IF_SCARCE = 0.05;
 export function setOut(server: GameServer, march: March, random: Random, now: number): void {
   const realm = march.leader.server;
   const purpose = choosePurpose(server, realm, random);
-  if (purpose === Purpose.GATHER && !isPlenty(server, SiteKind.RESOURCE)) march.load *= LOAD_IF_SCARCE;
+  if (purpose === Purpose.GATHER && !isPlenty(server, ElementType.RESOURCE)) march.load *= LOAD_IF_SCARCE;
   const takesPlot = purpose === Purpose.TAKE_PLOT;
-  const kind = purpose === Purpose.HUNT ? SiteKind.MONSTER : SiteKind.RESOURCE;
+  const kind = purpose === Purpose.HUNT ? ElementType.MONSTER : ElementType.RESOURCE;
   const target = takesPlot ? plotFor(server, realm, random) : siteFor(server, march, kind, random);
   sendTo(server, march, target, takesPlot ? Errand.OCCUPY : Errand.GO, now);
 }
@@ -98,7 +98,7 @@ function choosePurpose(server: GameServer, realm: number, random: Random): Purpo
   const { plot, hunt } = PURPOSE_CHANCE;
   const chance = random();
   if (chance < plot && landTaken(server, [realm]) < LARGEST_LAND_SHARE) return Purpose.TAKE_PLOT;
-  return chance < plot + hunt && isPlenty(server, SiteKind.MONSTER) ? Purpose.HUNT : Purpose.GATHER;
+  return chance < plot + hunt && isPlenty(server, ElementType.MONSTER) ? Purpose.HUNT : Purpose.GATHER;
 }
 
 /** Sends a march to a cell. Without a target it stays at home. */

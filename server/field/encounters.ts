@@ -1,9 +1,9 @@
 import { type Point } from '../../src/fieldmap/grid';
-import { FightKind } from '../../src/fieldmap/rules';
+import { FightKind, MarchStatus } from '../../src/fieldmap/rules';
 import { distanceBetween } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { TREASURE } from './land';
-import { healthOf, type March, placeAt, seesFromAmbush, Status } from './March';
+import { healthOf, type March, placeAt, seesFromAmbush } from './March';
 import { fightEnds, keeperOf, marchByKey, marchesOn } from './marches';
 import { saveMarch } from './marchUpdates';
 import { rulesOf } from './marchRules';
@@ -30,7 +30,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   // While clients still show a fight on the cell, the march waits where it is: only then is it known who holds the cell.
   // A march that has just won its own fight does not wait: a cell can have two winners at once, who would wait for each
   // other forever.
-  const hasJustWon = march.status === Status.FIGHTS;
+  const hasJustWon = march.status === MarchStatus.FIGHTS;
   const fightEnd = fightEnds(server, target, map);
   if (!hasJustWon && fightEnd > now) {
     const place = placeAt(march, now);
@@ -78,11 +78,11 @@ export function areEnemies(march: March, other: March): boolean {
 export function springAmbushes(server: GameServer, isPeaceful: (place: Point) => boolean): void {
   const { now } = server;
   const marches = Object.values(marchesOn(server));
-  const inAmbush = marches.filter(({ status }) => status === Status.AMBUSHES);
+  const inAmbush = marches.filter(({ status }) => status === MarchStatus.AMBUSHES);
   if (!inAmbush.length) return;
   for (const march of marches) {
     const isProtected = march.coverUntil > now || march.cart || march.beast;
-    if (march.status !== Status.MOVES || isProtected) continue;
+    if (march.status !== MarchStatus.MOVES || isProtected) continue;
     const place = placeAt(march, now);
     const attacker = inAmbush.find((hidden) => areEnemies(hidden, march) && seesFromAmbush(hidden, place));
     if (attacker && !isPeaceful(place)) fight(server, attacker, march, now, FightKind.FROM_AMBUSH);

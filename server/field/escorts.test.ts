@@ -5,7 +5,8 @@ import './escorts';
 import './treasureMap';
 import { cartsOn } from './carts';
 import { tradeOf } from './escortTrade';
-import { type March, placeAt, Status } from './March';
+import { type March, placeAt } from './March';
+import { MarchStatus } from '../../src/fieldmap/rules';
 import { marchesOn } from './marches';
 import { saveMarch } from './marchUpdates';
 import { chase } from './marchWays';
@@ -80,7 +81,7 @@ it('a raider gets a reward, and the cart moves on', async () => {
     saveMarch(server, raider);
     expect(chase(server, raider, cart, server.now)).toBe(true);
     clock(raider.until + 0.1);
-    expect(raider.status).toBe(goes ? Status.FIGHTS : Status.RETURNS);
+    expect(raider.status).toBe(goes ? MarchStatus.FIGHTS : MarchStatus.RETURNS);
     clock(raider.until + 0.1);
     const { goods } = raider;
     clock(raider.until + 0.1);
@@ -89,14 +90,16 @@ it('a raider gets a reward, and the cart moves on', async () => {
   const tell = vi.spyOn(server as GameServer, 'pushTo');
   expect(raid(true)).toBe('3:10002:600,3:20077:1');
   // The fight must arrive in a separate message. Otherwise clients would not let the cart move on after it.
-  const alone = { marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: Status.FIGHTS })] };
+  const alone = {
+    marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: MarchStatus.FIGHTS })],
+  };
   await vi.waitFor(
     () => expect(tell).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),
     { timeout: 60_000 },
   );
   const place = placeAt(cart, server.now);
   expect(placeAt(cart, server.now + 10)).not.toEqual(place);
-  expect(cart).toMatchObject({ status: Status.MOVES, cart: { raids: 1, rate: 0.9 } });
+  expect(cart).toMatchObject({ status: MarchStatus.MOVES, cart: { raids: 1, rate: 0.9 } });
   raid(true);
   // A cart can be raided only twice.
   expect(raid(false)).toBe('');

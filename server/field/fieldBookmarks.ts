@@ -4,13 +4,14 @@ import { cellKey, cellOfKey, cellOfText } from '../../src/fieldmap/grid';
 import { canStand, TREASURE } from './land';
 import { cellOf, wireCell } from './marchRecord';
 import { watchedMap } from './fieldWatchers';
-import { siteAt, type Site, SiteKind, siteKindOf, siteRow } from './sites';
+import { siteAt, type Site, siteKindOf, siteRow } from './sites';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { thingAtAnyTime } from './warThings';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { ElementType } from '../../src/fieldmap/rules';
 import { isOpen } from '../player/functions';
 import { onInvitation } from '../social/chatRequests';
 import { mapIndex } from './warState';
@@ -86,7 +87,7 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     }
     need(value === place && canStand(cell), Text.NO_TARGET);
     const site = siteAt(server, cell);
-    const isMonster = !!site && siteKindOf(site) === SiteKind.MONSTER;
+    const isMonster = !!site && siteKindOf(site) === ElementType.MONSTER;
     need(line === PLACE_LINE || isMonster, Text.NO_TARGET);
     return [site ? `[${value}] ${siteName(site)}` : `[${value}]`];
   });

@@ -6,10 +6,11 @@ import { ITEM, mergeRewards } from '../player/rewards';
 import { Work, countSeasonWork } from '../season/rivalry';
 import { TREASURE } from './land';
 import { countFood } from './foodLimit';
-import { type March, Status } from './March';
+import type { March } from './March';
+import { MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { groupOwner } from './marches';
 import { sendSite } from './marchUpdates';
-import { changeSite, SiteKind, siteKindOf, removeSite, siteRow, siteAt, contentsOf, isKingsChest } from './sites';
+import { changeSite, siteKindOf, removeSite, siteRow, siteAt, contentsOf, isKingsChest } from './sites';
 import { logFind } from './treasure';
 
 // What marches take from a site. While a march gathers, nothing is stored: `storeGathered` computes the amount from the
@@ -24,8 +25,8 @@ const CLOCK_ERROR = 1e-6;
  */
 export function storeGathered(server: GameServer, march: March, now: number): void {
   const { map, status, target, leader } = march;
-  const site = map === TREASURE && status === Status.COLLECTS ? siteAt(server, target) : undefined;
-  if (!site || siteKindOf(site) !== SiteKind.RESOURCE) return;
+  const site = map === TREASURE && status === MarchStatus.COLLECTS ? siteAt(server, target) : undefined;
+  if (!site || siteKindOf(site) !== ElementType.RESOURCE) return;
 
   const isLoadFull = now >= march.until;
   const seconds = Math.min(now, march.until) - march.since;

@@ -7,7 +7,7 @@ import { Context } from '../core/Context';
 import './godHeroes';
 import './marchRequests';
 import './treasureMap';
-import { Errand } from './March';
+import { Errand } from '../../src/fieldmap/rules';
 import { TREASURE } from './land';
 import { huntsOf } from './legends';
 import { marchesOn } from './marches';

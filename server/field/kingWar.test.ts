@@ -14,7 +14,8 @@ import './kingWarGroups';
 import './fieldBookmarks';
 import './treasureMap';
 import { canStand, KING_WAR, SECOND_WAR } from './land';
-import { isMoving, type March, Next, Status } from './March';
+import { isMoving, type March, Next } from './March';
+import { MarchStatus } from '../../src/fieldmap/rules';
 import { marchByKey } from './marches';
 import { recordOf } from './marchesForClients';
 import { fight } from './marchFights';
@@ -117,7 +118,7 @@ it('legions fight for the throne on two evenings, and the best of both groups me
   to(fight);
   send(2, point);
   to(march(2).until + 100);
-  expect(march(2).status).toBe(Status.COLLECTS);
+  expect(march(2).status).toBe(MarchStatus.COLLECTS);
   const points = warOf(server).scores[players[0].uid].collectScore;
   expect(points).toBeGreaterThan(95);
   const { since, rate } = march(2);
@@ -288,9 +289,9 @@ it('chests appear during each fight, and a team that already stands on the cell 
     to(fight);
     send(2, place);
     to(fight + 299);
-    expect([isThere(), march(2).status]).toEqual([false, Status.STATIONED]);
+    expect([isThere(), march(2).status]).toEqual([false, MarchStatus.STATIONED]);
     to(fight + 301);
-    expect([isThere(), march(2).status]).toEqual([true, Status.COLLECTS]);
+    expect([isThere(), march(2).status]).toEqual([true, MarchStatus.COLLECTS]);
     to(fight + 315);
     expect([isThere(), warOf(server).scores[players[0].uid].boxes]).toEqual([false, 1]);
   }
@@ -328,15 +329,15 @@ it('only one of two winners on a cell keeps it, but the bearer of the grail alwa
   const win = () =>
     [2, 5].forEach((legion, i) => {
       const until = server.now + 1 + i / 2;
-      Object.assign(march(legion), { status: Status.FIGHTS, next: Next.CONTINUE, way: [], target, at, until });
+      Object.assign(march(legion), { status: MarchStatus.FIGHTS, next: Next.CONTINUE, way: [], target, at, until });
     });
   const places = () => [2, 5].map((legion) => [march(legion).status, march(legion).target === target]);
-  const stands = [Status.STATIONED, true];
+  const stands = [MarchStatus.STATIONED, true];
 
   march(5).leader.side = march(2).leader.side;
   win();
   to(server.now + 3);
-  expect(places()).toEqual([stands, [Status.RETURNS, false]]);
+  expect(places()).toEqual([stands, [MarchStatus.RETURNS, false]]);
   march(5).grail = true;
   win();
   to(server.now + 3);
@@ -398,7 +399,7 @@ it('a defeated team cannot be attacked while it recovers, and all players receiv
   march(2).power = 1e9;
   chase(server, march(2), march(5), server.now);
   to(march(2).until + 50);
-  expect([march(5).status, march(2).kills]).toEqual([Status.STATIONED, 1]);
+  expect([march(5).status, march(2).kills]).toEqual([MarchStatus.STATIONED, 1]);
   expect(points).toEqual([50]);
 });
 
@@ -417,7 +418,7 @@ it('repeated victories over a much weaker team bring hardly any points', () => {
     const before = scoreOf(server, march(2)).battleScore;
     for (let i = 0; i < 4; i++) {
       for (const { team } of [march(2), march(loser)]) for (const member of team) member.health = 10_000;
-      Object.assign(march(loser), { status: Status.STATIONED, until: 0 });
+      Object.assign(march(loser), { status: MarchStatus.STATIONED, until: 0 });
       fight(server, march(2), march(loser), server.now);
     }
     return scoreOf(server, march(2)).battleScore - before;

@@ -5,7 +5,8 @@ import { cellKey, type Point } from '../../src/fieldmap/grid';
 import type { Context } from '../core/Context';
 import { hasten } from './helps';
 import { canStand, isInArea } from './land';
-import { Errand, healthOf, isMoving, speedOnNewWay, Status, type March } from './March';
+import { healthOf, isMoving, speedOnNewWay, type March } from './March';
+import { Errand, MarchStatus } from '../../src/fieldmap/rules';
 import { cellOf } from './marchRecord';
 import { marchByKey, marchesOf } from './marches';
 import { saveMarch } from './marchUpdates';
@@ -159,21 +160,21 @@ on('ProtoFactionKing_FactionKingSpeedMarchingReq', ({ heroUidStr, shopId }, cont
 on('ProtoFactionKing_FactionKingAmbushReq', ({ heroUidStr }, context) => {
   const march = needOwnMarch(context, heroUidStr);
   const isOnThing = !!thingAt(context.server, march.target, march.map);
-  need(march.status === Status.STATIONED && !march.grail && !isOnThing, Text.NO_TARGET);
-  saveMarch(context.server, march, { status: Status.AMBUSHES });
+  need(march.status === MarchStatus.STATIONED && !march.grail && !isOnThing, Text.NO_TARGET);
+  saveMarch(context.server, march, { status: MarchStatus.AMBUSHES });
 });
 
 on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
   const march = needOwnMarch(context, heroUidStr);
-  need(march.status === Status.AMBUSHES, Text.NO_TARGET);
-  saveMarch(context.server, march, { status: Status.STATIONED });
+  need(march.status === MarchStatus.AMBUSHES, Text.NO_TARGET);
+  saveMarch(context.server, march, { status: MarchStatus.STATIONED });
 });
 
 /** The player's march with this key. Refuses the request if the march cannot take orders now. */
 function needOwnMarch(context: Context, key: string): March {
   const { server, player } = context;
   const march = marchByKey(server, key, mapOf(context));
-  need(march && march.leader.uid === player.uid && march.status !== Status.FIGHTS, Text.NO_TARGET);
+  need(march && march.leader.uid === player.uid && march.status !== MarchStatus.FIGHTS, Text.NO_TARGET);
   need(healthOf(march) > 0, Text.BEATEN_CANNOT_MARCH);
   return march;
 }

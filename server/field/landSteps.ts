@@ -2,7 +2,7 @@ import { setMarchRules } from './marchRules';
 import { TREASURE } from './land';
 import { cellCentre } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
-import { FightKind } from '../../src/fieldmap/rules';
+import { FightKind, Errand, MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { endAutoMarch } from '../cities/autoRuns';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
@@ -12,11 +12,11 @@ import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
 import { canPay, give, rewardsInWords, pay } from '../player/rewards';
 import { numberSetting } from '../core/tables';
-import { Errand, healthOf, type March, Next, Status } from './March';
+import { healthOf, type March, Next } from './March';
 import { groupOwner } from './marches';
 import { removeMarch, saveMarch } from './marchUpdates';
 import { isReservedForOthers } from './quarries';
-import { SiteKind, siteKindOf, siteRow, siteAt } from './sites';
+import { siteKindOf, siteRow, siteAt } from './sites';
 import { teamsAllowed } from './marchTeams';
 import { occupy, plotFlags } from './plots';
 import { translate } from '../core/translation';
@@ -55,9 +55,9 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   const isLocked = !!owner && !hasResearched(owner, siteRow(site).tid);
   const kind = siteKindOf(site);
   if (isLocked || isReservedForOthers(march.leader.uid, site, now)) giveUpMarch(server, march, now);
-  else if (kind === SiteKind.RESOURCE) gather(server, march, site, now);
+  else if (kind === ElementType.RESOURCE) gather(server, march, site, now);
   else if (site.legend) strikeAtLegend(server, march, now);
-  else if (kind === SiteKind.MONSTER) hunt(server, march, site, now);
+  else if (kind === ElementType.MONSTER) hunt(server, march, site, now);
   else search(server, march, site, now);
 }
 
@@ -67,7 +67,7 @@ const SECONDS_OF_STAY = 2400;
 /** A march stays on an empty cell, openly or in ambush. */
 function stayOnCell(server: GameServer, march: March, now: number): void {
   const { x, y } = march.target;
-  const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
+  const status = march.errand === Errand.AMBUSH ? MarchStatus.AMBUSHES : MarchStatus.STATIONED;
   // Players recall their teams themselves. Teams of computer players leave after `SECONDS_OF_STAY`.
   const until = march.group ? 0 : now + SECONDS_OF_STAY;
   saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });

@@ -5,7 +5,8 @@ import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { sendMail } from '../social/mails';
 import { MailKind } from '../social/mailbox';
-import { type March, placeAt, Status } from './March';
+import { type March, placeAt } from './March';
+import { MarchStatus } from '../../src/fieldmap/rules';
 import { translate } from '../core/translation';
 import type { DeepReadonly } from '../core/Slices';
 import { siteAt } from './sites';
@@ -59,7 +60,7 @@ export function logFight(server: GameServer, attacker: March, defender: March, w
 }
 
 function placeOfFight(attacker: March, site: number): FightPlace {
-  if (attacker.status === Status.AMBUSHES) return FightPlace.FROM_AMBUSH;
+  if (attacker.status === MarchStatus.AMBUSHES) return FightPlace.FROM_AMBUSH;
   return site ? FightPlace.AT_A_SITE : FightPlace.ON_THE_WAY;
 }
 
@@ -78,7 +79,7 @@ export function reportAttack(server: GameServer, attacker: March, defender: Marc
       sender: translate('Your scouts'),
     });
   };
-  const wasGathering = defender.status === Status.COLLECTS;
+  const wasGathering = defender.status === MarchStatus.COLLECTS;
   sendReport(defender, attacker, wasGathering ? ATTACKED_GATHERING_MAIL : ATTACKED_MAIL);
   sendReport(attacker, defender, ATTACKER_MAIL);
 }

@@ -1,10 +1,10 @@
-import { FightKind } from '../../src/fieldmap/rules';
+import { FightKind, MarchStatus } from '../../src/fieldmap/rules';
 import { countKills, KilledIn } from '../tasks/tasksOfKills';
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { TREASURE } from './land';
 import { logFight } from './log';
-import { Goal, healthOf, type March, Next, placeAt, Status, FULL_HEALTH } from './March';
+import { Goal, healthOf, type March, Next, placeAt, FULL_HEALTH } from './March';
 import { saveMarch } from './marchUpdates';
 import { saveWounds } from './potions';
 import { rulesOf } from './marchRules';
@@ -46,7 +46,7 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
 
 /** What a march does after a fight with another one. */
 function nextAfter({ status, next, follows, map }: March, other: March): Next {
-  const wasGoingHome = status === Status.RETURNS || (status === Status.FIGHTS && next === Next.GO_HOME);
+  const wasGoingHome = status === MarchStatus.RETURNS || (status === MarchStatus.FIGHTS && next === Next.GO_HOME);
   // On the treasure map, a march that pursued another one has no other target, so it returns home.
   const isPursuitDone = follows === other.key && map === TREASURE;
   return wasGoingHome || isPursuitDone ? Next.GO_HOME : Next.CONTINUE;
@@ -96,7 +96,7 @@ export function showFight(
 ): void {
   saveMarch(server, march, {
     at: placeAt(march, now),
-    status: Status.FIGHTS,
+    status: MarchStatus.FIGHTS,
     way: [],
     since: now,
     until: now + FIGHT_SECONDS,

@@ -1,6 +1,6 @@
 import type { Context } from '../core/Context';
 import { hasten, payFor } from './helps';
-import { Errand, Status } from './March';
+import { Errand, MarchStatus } from '../../src/fieldmap/rules';
 import { holderOf, marchByKey } from './marches';
 import { saveMarch } from './marchUpdates';
 import { usePotion } from './potions';
@@ -19,7 +19,7 @@ on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, co
 
 on('ProtoQinHuangTreasure_TreasureUseBloodBottleReq', ({ heroIdsStr, itemId }, context) => {
   const march = needOwnMarch(context.server, context.player, heroIdsStr);
-  need(march.status !== Status.FIGHTS);
+  need(march.status !== MarchStatus.FIGHTS);
   usePotion(context, march, itemId);
   saveMarch(context.server, march);
 });
@@ -53,11 +53,11 @@ const COVERS_NO_ATTACK_TEXT = 800302;
 function protect({ server, player, now }: Context, key: string, seconds: number): void {
   const march = needOwnMarch(server, player, key);
   const target = march.follows ? marchByKey(server, march.follows) : holderOf(server, march.target);
-  const isAttacking = march.status === Status.MOVES && !!target && areEnemies(march, target);
+  const isAttacking = march.status === MarchStatus.MOVES && !!target && areEnemies(march, target);
   need(!isAttacking, COVERS_NO_ATTACK_TEXT);
   saveMarch(server, march, {
     coverUntil: Math.max(march.coverUntil, now) + seconds,
     // Clients mark a protected march on the map, so it cannot stay in ambush.
-    ...(march.status === Status.AMBUSHES && { status: Status.STATIONED, errand: Errand.GO }),
+    ...(march.status === MarchStatus.AMBUSHES && { status: MarchStatus.STATIONED, errand: Errand.GO }),
   });
 }

@@ -1,9 +1,9 @@
 import { HOUR } from '../../src/core/day';
 import { type Point } from '../../src/fieldmap/grid';
-import { FightKind, OCCUPY_PLOT_ORDER } from '../../src/fieldmap/rules';
+import { FightKind, OCCUPY_PLOT_ORDER, Errand, MarchStatus } from '../../src/fieldmap/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { AMBUSH_RADIUS, Errand, healthOf, isOfComputer, type March, type Member, Status } from './March';
+import { AMBUSH_RADIUS, healthOf, isOfComputer, type March, type Member } from './March';
 
 // What clients receive about a march, and how they name cells in requests.
 
@@ -87,11 +87,11 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
       kidnapEscortNum: cart.raids,
     }),
     ...(beast && { escortQuality: beast.quality, estimateTime: milliseconds(beast.leaves) }),
-    ...(march.status === Status.AMBUSHES && {
+    ...(march.status === MarchStatus.AMBUSHES && {
       ambushAreaPixelCoordinates: ambushOutline(march.at).map(pixels),
     }),
     ...(fight &&
-      march.status === Status.FIGHTS && {
+      march.status === MarchStatus.FIGHTS && {
         ...resultsOf(fight),
         attackHeroUidStr: fight.against,
         battleCoordinateInfo: pixels(march.at),

@@ -1,13 +1,13 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import { type Point } from '../../src/fieldmap/grid';
-import { OCCUPY_PLOT_ORDER } from '../../src/fieldmap/rules';
+import { OCCUPY_PLOT_ORDER, Errand, MarchStatus } from '../../src/fieldmap/rules';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
 import { endRun } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
 import { isPeaceful, placeOfArea } from './land';
 import { type Order, orderMarch } from './marchOrders';
-import { Errand, type March, Status } from './March';
+import type { March } from './March';
 import { cellOf } from './marchRecord';
 import { holderOf, keeperOf, marchByKey } from './marches';
 import { saveMarch } from './marchUpdates';
@@ -70,7 +70,7 @@ type Seen = Messages['ProtoQinHuangTreasure.SeenTarget'];
 function needAsSeen(server: GameServer, cell: Point, { resourceId: siteSeen, heroIdsStr: marchSeen }: Seen): void {
   const site = siteAt(server, cell);
   const holder = keeperOf(server, cell, OWN_REALM);
-  const isHidden = holder?.status === Status.AMBUSHES && holder.leader.server !== OWN_REALM;
+  const isHidden = holder?.status === MarchStatus.AMBUSHES && holder.leader.server !== OWN_REALM;
   const visibleMarch = isHidden ? '' : (holder?.key ?? '');
   need((site?.id ?? 0) === siteSeen && visibleMarch === marchSeen, Text.HAS_CHANGED);
 }
@@ -104,21 +104,21 @@ on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
 );
 
 function recall({ server, now }: Pick<Context, 'server' | 'now'>, march: March): void {
-  need(march.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
-  if (march.status !== Status.RETURNS) turnBack(server, march, now);
+  need(march.status !== MarchStatus.FIGHTS, Text.TEAM_FIGHTS);
+  if (march.status !== MarchStatus.RETURNS) turnBack(server, march, now);
 }
 
 on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
   const march = needOwnMarch(server, player, heroIdsStr);
-  need(march.status === Status.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
+  need(march.status === MarchStatus.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
   need(!isPeaceful(march.target), Text.PEACEFUL_START_AREA);
-  saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
+  saveMarch(server, march, { status: MarchStatus.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
 });
 
 on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, player }) => {
   const march = needOwnMarch(server, player, heroIdsStr);
-  need(march.status === Status.AMBUSHES, Text.NO_TARGET);
-  saveMarch(server, march, { status: Status.STATIONED, errand: Errand.GO });
+  need(march.status === MarchStatus.AMBUSHES, Text.NO_TARGET);
+  saveMarch(server, march, { status: MarchStatus.STATIONED, errand: Errand.GO });
 });
 
 /** The player's march with this key. Refuses the request if it is not his, or an escort: those take no orders. */

@@ -3,7 +3,8 @@ import { distanceBetween } from '../../src/fieldmap/ways';
 import { tryStep, snapshotAll } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { TREASURE } from './land';
-import { healthOf, type March, Next, Status } from './March';
+import { healthOf, type March, Next } from './March';
+import { MarchStatus } from '../../src/fieldmap/rules';
 import { marchesOn } from './marches';
 import { saveMarch } from './marchUpdates';
 import { usePotionIfWeak } from './potions';
@@ -47,13 +48,13 @@ function endStep(server: GameServer, march: March): void {
   // The next status begins when this one was over, which may have been while the server was stopped.
   const now = march.until;
   switch (march.status) {
-    case Status.RETURNS:
+    case MarchStatus.RETURNS:
       rulesOf(march).comeHome(server, march, now);
       return;
-    case Status.MOVES:
+    case MarchStatus.MOVES:
       rulesOf(march).arrive(server, march, now);
       return;
-    case Status.FIGHTS:
+    case MarchStatus.FIGHTS:
       continueAfterFight(server, march, now);
       return;
     default:

@@ -1,7 +1,14 @@
 import { cellCentre, type Point } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
 import { TEAM_PLACES } from '../../src/core/teamPlaces';
-import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from '../../src/fieldmap/rules';
+import {
+  HERO_SPEED_SETTING,
+  marchSpeed,
+  PER_10000,
+  SPEED_FACTOR_SETTING,
+  Errand,
+  MarchStatus,
+} from '../../src/fieldmap/rules';
 import { cityTotals } from '../home/cityEffects';
 import { type Group, membersOf } from '../troops/groups';
 import { type Hero, heroesOf, qualityOf } from '../heroes/heroes';
@@ -12,7 +19,7 @@ import { framesOf } from '../player/frames';
 import { profileOf } from '../player/profile';
 import { numberSetting } from '../core/tables';
 import { TREASURE } from './land';
-import { Errand, type March, Next, Status, FULL_HEALTH, type Leader } from './March';
+import { type March, Next, FULL_HEALTH, type Leader } from './March';
 import { OWN_REALM } from './realms';
 import { stationedAttributes } from '../heroes/stationedAttributes';
 import { powerOf } from '../heroes/heroPower';
@@ -91,7 +98,7 @@ export function newMarch(
     })),
     figures: figuresOf(player, group.figures),
     power: powerOf(player, heroes),
-    status: Status.STATIONED,
+    status: MarchStatus.STATIONED,
     errand: Errand.GO,
     way: [],
     speed: speedOf(player, group, { isHunt: false, map }),

@@ -1,10 +1,10 @@
 import { cellOfKey } from '../../src/fieldmap/grid';
-import { BOSS_KEY } from '../../src/fieldmap/rules';
+import { BOSS_KEY, MarchStatus } from '../../src/fieldmap/rules';
 import { afterSuccess } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
 import { TREASURE } from './land';
-import { changesForSpeed, type March, Status } from './March';
+import { changesForSpeed, type March } from './March';
 import { type WireMarch } from './marchRecord';
 import { siteAt } from './sites';
 import { goneRecord, siteRecord, type WireElement } from './siteRecords';
@@ -58,8 +58,6 @@ export function saveMarch(server: GameServer, march: March, changes: Partial<Mar
   return march;
 }
 
-/** Value of `marchingStatus` that makes clients remove the march from the map. */
-const GONE_STATUS = -1;
 /** `bloodVolumeData` of a dead beast: a single member without health. */
 const NO_HEALTH = '1,0,0';
 
@@ -70,7 +68,7 @@ export function removeMarch(server: GameServer, march: March): void {
   queueMarch(server, march, {
     playerUid: march.leader.uid,
     heroUidStr: march.key,
-    marchingStatus: GONE_STATUS,
+    marchingStatus: MarchStatus.GONE,
     ...(isDeadBeast && { bloodVolumeData: NO_HEALTH }),
     resourceIdStr: itemsOf(march.goods),
   });
@@ -78,7 +76,7 @@ export function removeMarch(server: GameServer, march: March): void {
 
 /** Adds the new record of a march to the next update. Nothing is sent if the present request fails. */
 function queueMarch(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
-  const isAlone = !!cart && record.marchingStatus === Status.FIGHTS;
+  const isAlone = !!cart && record.marchingStatus === MarchStatus.FIGHTS;
   afterSuccess(() => updatesOf(server).marches.set(`${map}:${key}`, { record, map, owner: leader.uid, isAlone }));
 }
 

@@ -5,7 +5,8 @@ import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { give, ITEM } from '../player/rewards';
 import { TREASURE, wayTo } from './land';
-import { Errand, Goal, isMoving, type March, placeAt, Status } from './March';
+import { Goal, isMoving, type March, placeAt } from './March';
+import { Errand, MarchStatus } from '../../src/fieldmap/rules';
 import { MarchCard, showCard } from './marchCards';
 import { groupOwner } from './marches';
 import { saveMarch } from './marchUpdates';
@@ -32,7 +33,7 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const { target: newTarget, speed = march.speed } = changes;
   const isSentToSite = !!newTarget && march.map === TREASURE && !!siteAt(server, newTarget);
   saveMarch(server, march, {
-    status: Status.MOVES,
+    status: MarchStatus.MOVES,
     follows: '',
     fight: null,
     ...(newTarget && { goal: isSentToSite ? Goal.SITE : undefined }),
@@ -112,7 +113,7 @@ export function turnBack(server: GameServer, march: March, now: number): void {
   const home = cellCentre(target.x, target.y);
   // Speed-ups that were paid for end when the march reaches its target.
   const haste = isMoving(march) ? march.haste : 1;
-  const changes = { status: Status.RETURNS, errand: Errand.GO, target, haste, stamina: 0 };
+  const changes = { status: MarchStatus.RETURNS, errand: Errand.GO, target, haste, stamina: 0 };
   if (!walk(server, march, home, now, changes)) rulesOf(march).comeHome(server, march, now);
 }
 
@@ -122,7 +123,7 @@ export function giveUpMarch(server: GameServer, march: March, now: number): void
     // The bearer of the grail, which brings points in the king war, stays on the map: at home no enemy could take the
     // grail.
     saveMarch(server, march, {
-      status: Status.STATIONED,
+      status: MarchStatus.STATIONED,
       at: placeAt(march, now),
       way: [],
       since: now,

@@ -4,8 +4,9 @@ import { saveByEntry } from '../core/entryRows';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
-import { isMoving, type March, Status } from './March';
-import { SiteKind, siteKindOf, siteAt } from './sites';
+import { isMoving, type March } from './March';
+import { MarchStatus, ElementType } from '../../src/fieldmap/rules';
+import { siteKindOf, siteAt } from './sites';
 
 // The marches on all field maps, and which of them stands on a cell. `saveMarch` and `removeMarch` change a march.
 
@@ -39,7 +40,7 @@ export function marchByKey(server: GameServer, key: string, map = TREASURE): Mar
   return all[key];
 }
 
-const isStanding = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
+const isStanding = (march: March): boolean => !isMoving(march) && march.status !== MarchStatus.FIGHTS;
 
 /** The march that stands on a cell. With `counts`, marches for which it returns false are ignored. */
 export function holderOf(
@@ -62,7 +63,7 @@ export function holderOf(
  */
 export function keeperOf(server: GameServer, cell: March['target'], realm: number, map = TREASURE): March | undefined {
   const site = map === TREASURE ? siteAt(server, cell) : undefined;
-  const isShared = !!site && siteKindOf(site) === SiteKind.RUIN;
+  const isShared = !!site && siteKindOf(site) === ElementType.RUIN;
   return holderOf(server, cell, map, ({ leader }) => !isShared || leader.server !== realm);
 }
 
@@ -71,7 +72,7 @@ export const fightEnds = (server: GameServer, { x, y }: March['target'], map = T
   Math.max(
     0,
     ...Object.values(marchesOn(server, map))
-      .filter(({ status, target }) => status === Status.FIGHTS && target.x === x && target.y === y)
+      .filter(({ status, target }) => status === MarchStatus.FIGHTS && target.x === x && target.y === y)
       .map(({ until }) => until),
   );
 

@@ -1,9 +1,9 @@
 import { cellKey } from '../../src/fieldmap/grid';
-import { ElementType } from '../../src/fieldmap/rules';
+import { ElementType, MarchStatus } from '../../src/fieldmap/rules';
 import { encode } from '../../src/proto/codec';
 import type { GameServer } from '../core/GameServer';
 import { TREASURE } from './land';
-import { isMoving, type March, Status } from './March';
+import { isMoving, type March } from './March';
 import { marchRecord, type WireMarch } from './marchRecord';
 import { siteAt } from './sites';
 import { siteRecord, type WireElement } from './siteRecords';
@@ -25,7 +25,7 @@ export function recordOf(server: GameServer, march: March): WireMarch {
 function targetRecord(server: GameServer, { map, target: cell, status }: March): WireElement {
   const site = map === TREASURE ? siteAt(server, cell) : undefined;
   if (site) return siteRecord(cellKey(cell.x, cell.y), site);
-  const isHome = status === Status.RETURNS;
+  const isHome = status === MarchStatus.RETURNS;
   return { destinationCoordinateInfo: { X: cell.x, Y: cell.y }, elementType: isHome ? ElementType.START_AREA : 0 };
 }
 
@@ -33,7 +33,7 @@ function targetRecord(server: GameServer, { map, target: cell, status }: March):
 function bearerForClients(server: GameServer, march: March): March {
   if (isMoving(march)) return march;
   // Clients show the time until the fighting ends, unless the bearer is in a fight.
-  const until = march.status === Status.STATIONED ? phases(warOf(server, march.map)).fightEnds : march.until;
+  const until = march.status === MarchStatus.STATIONED ? phases(warOf(server, march.map)).fightEnds : march.until;
   // Clients take the position of the grail from `way`.
   return { ...march, until, way: [march.at] };
 }

@@ -9,7 +9,8 @@ import { staminaOf } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import { canPay, countInBag } from '../player/rewards';
 import { needFreeGroup, type Group } from '../troops/groups';
-import { Errand, healthOf, type March, Status } from './March';
+import { healthOf, type March } from './March';
+import { Errand, MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { areEnemies } from './encounters';
 import { escortLimits, raidsLeft } from './escortTrade';
 import { canStand, isPeaceful, isPeacefulPixel } from './land';
@@ -21,7 +22,7 @@ import { HUNTED_LEVEL } from './monsterFights';
 import { canTake, plotFlags } from './plots';
 import { isReservedForOthers, RESERVED_TEXT, needHunter } from './quarries';
 import { OWN_REALM } from './realms';
-import { SiteKind, siteKindOf, siteRow } from './sites';
+import { siteKindOf, siteRow } from './sites';
 
 // Which orders a player may give to his troop groups on the treasure map. Each function refuses an order
 // that is not possible now.
@@ -31,7 +32,7 @@ const TOO_MANY_TEAMS_TEXT = 800291;
 /** Refuses the order if the group cannot march now. `currentMarch` is its march, if it is already on the map. */
 export function needReadyGroup({ server, player }: Context, { uid }: Group, currentMarch: March | undefined): void {
   if (currentMarch) {
-    need(currentMarch.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
+    need(currentMarch.status !== MarchStatus.FIGHTS, Text.TEAM_FIGHTS);
     need(healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
     return;
   }
@@ -56,7 +57,7 @@ export function needErrand(context: Context, { cell, errand, follows }: Order, {
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), Text.PEACEFUL_START_AREA);
 
   // Legendary heroes are also of the kind `MONSTER`, but have no limit of the level and cost no stamina.
-  const monster = site && siteKindOf(site) === SiteKind.MONSTER && !site.legend ? site : undefined;
+  const monster = site && siteKindOf(site) === ElementType.MONSTER && !site.legend ? site : undefined;
   // Players may hunt monsters up to one level above the strongest that they have beaten. A monster that a player has
   // tracked down may have any level.
   if (monster && !monster.quarry) {

@@ -1,8 +1,9 @@
 import { Setting } from '../../src/core/settings';
+import { ElementType } from '../../src/fieldmap/rules';
 import { setting } from '../core/tables';
 import { FOOD, GOLD } from '../player/attributes';
 import { ITEM } from '../player/rewards';
-import { type Site, SiteKind, siteRow } from './sites';
+import { type Site, siteRow } from './sites';
 
 // What players get from sites: for beating monsters, searching ruins and gathering.
 
@@ -21,8 +22,8 @@ export function dropOf(site: Site): string {
   if (site.quarry) return site.quarry.drop;
   if (site.legend) return setting(Setting.LEGEND_REWARDS);
   const { type, lv: level, data: dropInTable } = siteRow(site);
-  if (type === SiteKind.MONSTER) return [dropInTable, ...monsterDrop(level)].join(',');
-  return type === SiteKind.RUIN ? ruinDrop(level).join(',') : dropInTable;
+  if (type === ElementType.MONSTER) return [dropInTable, ...monsterDrop(level)].join(',');
+  return type === ElementType.RUIN ? ruinDrop(level).join(',') : dropInTable;
 }
 
 /** Monsters of this level and higher ones give large manuals instead of small ones. */

@@ -1,10 +1,10 @@
 import { seeded } from '../../src/core/seeded';
 import { areaCells, cellKey, cellOfText, neighbours, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
-import { MONSTER_ID_BASE } from '../../src/fieldmap/rules';
+import { MONSTER_ID_BASE, ElementType } from '../../src/fieldmap/rules';
 import { zoneValue } from '../../src/fieldmap/plotRows';
 import { table } from '../core/tables';
 import { canStand, isBridge } from './land';
-import { SiteKind } from './sites';
+import type { SiteKind } from './sites';
 
 // The places on which sites come back again and again. They are spread evenly over the treasure map, and always the
 // same. The map is divided into zones by the worth of its plots: sites in higher zones have higher levels.
@@ -49,9 +49,9 @@ function findPlaces(): Place[] {
     canStand(cell) && !isBridge(cell) && !withNeighbours(cell).some((key) => takenCells.has(key));
   // One entry for each site that a block should have.
   const kindsInBlock = [
-    ...Array<SiteKind>(SITES_OF_BLOCK.resources).fill(SiteKind.RESOURCE),
-    ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(SiteKind.MONSTER),
-    ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(SiteKind.RUIN),
+    ...Array<SiteKind>(SITES_OF_BLOCK.resources).fill(ElementType.RESOURCE),
+    ...Array<SiteKind>(SITES_OF_BLOCK.monsters).fill(ElementType.MONSTER),
+    ...Array<SiteKind>(SITES_OF_BLOCK.ruins).fill(ElementType.RUIN),
   ];
 
   const places: Place[] = [];
@@ -119,8 +119,8 @@ export function randomElement({ kind, zone, isNearHome }: Place, random: () => n
     const lowest = isNearHome ? 1 : levelsPerZone * (zone - 1) + 1;
     return lowest + Math.floor(levelsPerZone * random());
   };
-  if (kind === SiteKind.MONSTER) return MONSTER_ID_BASE + randomLevel(LEVELS_PER_ZONE.monster);
-  if (kind === SiteKind.RUIN) return RUIN_ID_BASE + randomLevel(LEVELS_PER_ZONE.ruin);
+  if (kind === ElementType.MONSTER) return MONSTER_ID_BASE + randomLevel(LEVELS_PER_ZONE.monster);
+  if (kind === ElementType.RUIN) return RUIN_ID_BASE + randomLevel(LEVELS_PER_ZONE.ruin);
   const resource = RESOURCE_IDS[Math.floor(random() * RESOURCE_IDS.length)];
   return resource + randomLevel(LEVELS_PER_ZONE.resource);
 }

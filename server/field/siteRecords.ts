@@ -5,7 +5,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { type Quarry } from './quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { OWN_REALM } from './realms';
-import { type Site, SiteKind, siteRow, siteKindOf, openersOf } from './sites';
+import { type Site, siteRow, siteKindOf, openersOf } from './sites';
 import { dropOf } from './siteDrops';
 
 // Sites as clients receive them. Resources, ruins and monsters each have fields of their own.
@@ -22,9 +22,9 @@ export function siteRecord(key: number | string, site: Site): WireElement {
     destinationCoordinateInfo: { X: x, Y: y },
     dropItem: dropOf(site),
   };
-  const isGatheredOrChest = siteKindOf(site) === SiteKind.RESOURCE;
+  const isGatheredOrChest = siteKindOf(site) === ElementType.RESOURCE;
   if (isGatheredOrChest) return { ...element, remainderResource: Math.ceil(site.left) };
-  if (type === SiteKind.RUIN) {
+  if (type === ElementType.RUIN) {
     const searchesLeft = openersOf(site) - site.opened.length;
     return { ...element, remainderResource: searchesLeft, receivePlayerUids: site.opened };
   }

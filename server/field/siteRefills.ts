@@ -2,11 +2,12 @@ import { HOUR, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import { cellOfKey } from '../../src/fieldmap/grid';
+import { ElementType } from '../../src/fieldmap/rules';
 import type { GameServer } from '../core/GameServer';
 import { setting } from '../core/tables';
 import { isBridge } from './land';
 import { FULL_HEALTH } from './March';
-import { type Site, SiteKind, type Sites, SLICE, empty, contentsOf } from './sites';
+import { type Site, type Sites, SLICE, empty, contentsOf } from './sites';
 import { type Place, randomElement, places } from './sitePlaces';
 
 // Puts up new sites on the treasure map: resources and monsters every ten minutes, ruins only at some hours.
@@ -33,11 +34,11 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
   const goals = marchGoals();
   const newSites: Record<string, Site> = {};
   for (const [key, place] of places()) {
-    const isDue = areRuinsDue || place.kind !== SiteKind.RUIN;
+    const isDue = areRuinsDue || place.kind !== ElementType.RUIN;
     const isFree = !sites.all[key] && !goals.has(key);
     if (!isDue || !isFree) continue;
     const id = randomElement(place, seeded(seedOf(key, place, lastHourOfRuins)));
-    const left = place.kind === SiteKind.RESOURCE ? contentsOf(id).amount : 0;
+    const left = place.kind === ElementType.RESOURCE ? contentsOf(id).amount : 0;
     newSites[key] = { id, left, health: FULL_HEALTH, opened: [] };
   }
 
@@ -52,7 +53,7 @@ export function refillSites(server: GameServer, marchGoals: () => ReadonlySet<nu
  * Players beat weak monsters more often: with random levels, beginners would find fewer and fewer.
  */
 const seedOf = (key: number, { kind }: Place, lastHourOfRuins: number): number =>
-  kind === SiteKind.MONSTER ? key : key + lastHourOfRuins;
+  kind === ElementType.MONSTER ? key : key + lastHourOfRuins;
 
 /** Removes sites on bridges, which worlds saved by earlier versions contain. Returns the keys of their cells. */
 function clearBridges({ all }: Sites, marchGoals: ReadonlySet<number>): number[] {

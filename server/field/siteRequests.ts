@@ -1,6 +1,7 @@
 import { Text } from '../../src/core/texts';
 import { cellCentre, cellKey, cellOfKey, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { distanceBetween } from '../../src/fieldmap/ways';
+import { ElementType } from '../../src/fieldmap/rules';
 import { centreOfArea } from './land';
 import { COFFERS_TYPE, coffersOn } from './coffers';
 import { placeAt } from './March';
@@ -9,7 +10,7 @@ import { goalsOn, marchByKey } from './marches';
 import { bountyFor, helpsOf, isReservedForOthers, type Quarry } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
 import { KINGS_TREASURE, chestsOf, BEASTS_TREASURE } from './treasureChests';
-import { SiteKind, siteRow, type Site, siteAt, sitesOf } from './sites';
+import { siteRow, type Site, siteAt, sitesOf } from './sites';
 import { dropOf } from './siteDrops';
 import { siteRecord } from './siteRecords';
 import type { GameServer } from '../core/GameServer';
@@ -144,9 +145,9 @@ on(
       const { type, lv, data } = siteRow(site);
       // For resources, `resourceType` is the item that they contain.
       const isOfType =
-        resourceType === SiteKind.MONSTER
-          ? type === SiteKind.MONSTER
-          : type === SiteKind.RESOURCE && data.includes(`:${resourceType}:`);
+        resourceType === ElementType.MONSTER
+          ? type === ElementType.MONSTER
+          : type === ElementType.RESOURCE && data.includes(`:${resourceType}:`);
       return isOfType && lv === resourceLv && !isReservedForOthers(player.uid, site, now);
     };
 

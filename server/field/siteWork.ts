@@ -6,7 +6,8 @@ import { parseRewards } from '../player/rewards';
 import { Work, countSeasonWork } from '../season/rivalry';
 import { sendCoffers } from './coffers';
 import { foodRoom } from './foodLimit';
-import { type March, Status } from './March';
+import type { March } from './March';
+import { MarchStatus } from '../../src/fieldmap/rules';
 import { groupOwner } from './marches';
 import { saveMarch, showSpoils, sendSite } from './marchUpdates';
 import { changeSite, openersOf, removeSite, type Site, contentsOf } from './sites';
@@ -90,7 +91,7 @@ export function search(server: GameServer, march: March, site: Site, now: number
 function collect(server: GameServer, march: March, now: number, seconds: number, unitsPerSecond: number): void {
   const { x, y } = march.target;
   saveMarch(server, march, {
-    status: Status.COLLECTS,
+    status: MarchStatus.COLLECTS,
     rate: unitsPerSecond,
     at: cellCentre(x, y),
     way: [],

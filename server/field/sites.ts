@@ -1,5 +1,5 @@
 import { cellKey, type Point } from '../../src/fieldmap/grid';
-import { monsterPower } from '../../src/fieldmap/rules';
+import { monsterPower, ElementType } from '../../src/fieldmap/rules';
 import { saveByEntry } from '../core/entryRows';
 import type { GameServer } from '../core/GameServer';
 import { existingRow, type Row } from '../core/tables';
@@ -32,11 +32,8 @@ export interface Site {
   legend?: { type: number; life: number; wave: number };
 }
 
-export enum SiteKind {
-  RESOURCE = 1,
-  MONSTER = 2,
-  RUIN = 10,
-}
+/** What marches can do at a site: gather, hunt or search. */
+export type SiteKind = ElementType.RESOURCE | ElementType.MONSTER | ElementType.RUIN;
 
 export interface Sites {
   /** When missing sites were last put up again, in server seconds. */
@@ -81,13 +78,13 @@ export function contentsOf(element: number): { item: number; amount: number } {
  * Treasure chests are gathered like resources, legendary heroes and tracked monsters are hunted like other monsters.
  */
 export const siteKindOf = (site: Site): SiteKind =>
-  site.quarry || site.legend ? SiteKind.MONSTER : site.from ? SiteKind.RESOURCE : siteRow(site).type;
+  site.quarry || site.legend ? ElementType.MONSTER : site.from ? ElementType.RESOURCE : siteRow(site).type;
 /** Whether the site is a chest of a treasure. Only chests have the time `from`, at which gathering begins. */
 export const isChest = (site: Site | undefined): boolean => !!site?.from;
 /** Whether the site is a chest of the king's treasure, not of the beast's. */
 export const isKingsChest = (site: Site): boolean => isChest(site) && !site.isOfBeast;
 /** Whether teams go to this site at their usual speed. To all other sites they go at their hunting speed. */
-export const isGathered = (site: Site): boolean => siteRow(site).type === SiteKind.RESOURCE && !site.quarry;
+export const isGathered = (site: Site): boolean => siteRow(site).type === ElementType.RESOURCE && !site.quarry;
 /** Strength that beats a monster. */
 export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(siteRow(site).lv);
 

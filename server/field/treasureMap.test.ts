@@ -1,4 +1,4 @@
-import { FightKind } from '../../src/fieldmap/rules';
+import { FightKind, Errand, MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HeroState } from '../../src/citywar/HeroState';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
@@ -21,14 +21,14 @@ import './plotRequests';
 import './siteRequests';
 import './treasureMap';
 import { sendCart } from './carts';
-import { Errand, healthOf, type March, Next, placeAt, Status } from './March';
+import { healthOf, type March, Next, placeAt } from './March';
 import { marchesOn } from './marches';
 import { saveMarch, sendUpdates } from './marchUpdates';
 import { recordOf } from './marchesForClients';
 import { researchOf } from '../home/city';
 import { occupy } from './plots';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { addSite, SiteKind, siteKindOf, removeSite, siteRow, type Site, siteAt, sitesOf } from './sites';
+import { addSite, siteKindOf, removeSite, siteRow, type Site, siteAt, sitesOf } from './sites';
 import { canStand, isBridge, placeOfArea } from './land';
 import { fight } from './marchFights';
 import { walk } from './marchWays';
@@ -79,7 +79,7 @@ const send = (to: Point, more = {}) =>
 const march = () => Object.values(marchesOn(server))[0] as March | undefined;
 const far = ({ x, y }: Point) => distanceBetween(cellCentre(x, y), cellCentre(home.x, home.y));
 
-function nearest(kind: SiteKind, fits: (site: Site) => boolean = () => true): Point {
+function nearest(kind: ElementType, fits: (site: Site) => boolean = () => true): Point {
   const found = Object.entries(sitesOf(server)).filter(([, site]) => siteKindOf(site) === kind && fits(site));
   return found.map(([key]) => cellOfKey(Number(key))).sort((a, b) => far(a) - far(b))[0];
 }
@@ -115,7 +115,7 @@ beforeEach(() => {
 it('a player who opens the map receives each team and target as of the last update', async () => {
   const name = 'ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp';
   const told = () => decode(name, ask('GetAllMarchRouteInfo', {}) as Uint8Array).marchRouteInfos;
-  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const events = [
     () => send(target),
     () => clock(march()!.until - server.now + 60),
@@ -133,7 +133,7 @@ it('a player who opens the map receives each team and target as of the last upda
 });
 
 it('a team gathers, returns home by itself and brings what the site has lost', () => {
-  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const before = countInBag(player, 10004);
   const { left } = sitesOf(server)[1000 * target.x + target.y];
   send(target);
@@ -142,7 +142,7 @@ it('a team gathers, returns home by itself and brings what the site has lost', (
   const half = placeAt(march()!, (server.now + until) / 2);
   expect(Math.hypot(half.x - way[0].x, half.y - way[0].y)).toBeLessThanOrEqual((speed * (until - server.now)) / 2 + 1);
   clock(until - server.now);
-  expect(march()).toMatchObject({ status: Status.COLLECTS, at: cellCentre(target.x, target.y) });
+  expect(march()).toMatchObject({ status: MarchStatus.COLLECTS, at: cellCentre(target.x, target.y) });
   // The server is stopped overnight and loads the saved world when it starts again.
   const saved = JSON.parse(JSON.stringify(server.world.slices));
   Object.assign(server.world.slices, saved);
@@ -156,7 +156,7 @@ it('a team gathers, returns home by itself and brings what the site has lost', (
 
 it('a team that can carry everything leaves no remainder, whatever the server time', () => {
   for (let tries = 0; tries < 10; tries++) {
-    const target = nearest(SiteKind.RESOURCE);
+    const target = nearest(ElementType.RESOURCE);
     send(target);
     // A time as large as on real servers: its fractions are less exact, so rounding errors would show.
     Object.assign(server, { now: 1.9e9 + tries / 7 });
@@ -170,7 +170,7 @@ it('a team that can carry everything leaves no remainder, whatever the server ti
 });
 
 it('a recalled team brings only what it has gathered', () => {
-  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const key = 1000 * target.x + target.y;
   send(target);
   clock(march()!.until - server.now);
@@ -184,7 +184,7 @@ it('a recalled team brings only what it has gathered', () => {
 
 it('season tasks count only full loads, even if a team is sent to the same site again and again', () => {
   Object.assign(server, { season: { issue: 1, start: 0, end: 9 * DAY } });
-  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const part = () => partOf({ server, player, now: server.now });
   send(target);
   clock(march()!.until - server.now);
@@ -202,33 +202,33 @@ it('a team that arrives after the start of a new day gathers food, even if the l
   attributesOf(player)[LEVEL] = 20;
   attributesOf(player)[20192] = row('USERLV', 20)!.foodMax;
   dailyCountsOf(player, server.now).fieldFood = 1;
-  const target = nearest(SiteKind.RESOURCE, ({ id }) => id > 1100 && id < 1200);
+  const target = nearest(ElementType.RESOURCE, ({ id }) => id > 1100 && id < 1200);
   send(target);
   const own = march()!;
   own.until = (gameDay(server.now) + 1) * DAY + GAME_DAY_START + 1;
   clock(own.until - server.now);
-  expect(own.status).toBe(Status.COLLECTS);
+  expect(own.status).toBe(MarchStatus.COLLECTS);
 });
 
 it('a site can be gathered only after its research', () => {
-  const farm = nearest(SiteKind.RESOURCE, ({ id }) => id === 1106);
+  const farm = nearest(ElementType.RESOURCE, ({ id }) => id === 1106);
   expect(send(farm)).toBe(800305);
   // Enemies on a locked site can be attacked.
-  const enemy = stranger(farm, Status.COLLECTS);
+  const enemy = stranger(farm, MarchStatus.COLLECTS);
   enemy.power = 1;
   send(farm);
   const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
   clock(own.until - server.now);
   clock(5);
-  expect([enemy.status, own.status, own.goods]).toEqual([Status.RETURNS, Status.RETURNS, '']);
+  expect([enemy.status, own.status, own.goods]).toEqual([MarchStatus.RETURNS, MarchStatus.RETURNS, '']);
   clock(own.until - server.now);
   researchOf(player)[row('TECH_PROGRESS', siteRow(siteAt(server, farm)!).tid)!.parent] = { level: 2, end: 0, queue: 0 };
   expect(send(farm)).toBeUndefined();
 });
 
 it('a hunt costs stamina, removes the monster and unlocks the next level', () => {
-  const target = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
-  const stronger = nearest(SiteKind.MONSTER, ({ id }) => id === 2002);
+  const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
+  const stronger = nearest(ElementType.MONSTER, ({ id }) => id === 2002);
   expect(send(stronger)).toBe(802132);
   send(target);
   expect(countInBag(player, STAMINA)).toBe(90);
@@ -242,13 +242,13 @@ it('a hunt costs stamina, removes the monster and unlocks the next level', () =>
 
 it('the search prefers monsters to which no team goes, and otherwise returns the nearest', () => {
   const explore = () => {
-    const request = { resourceType: SiteKind.MONSTER, resourceLv: 1, requestNum: 1, ownHeroIdsStr: '' };
+    const request = { resourceType: ElementType.MONSTER, resourceLv: 1, requestNum: 1, ownHeroIdsStr: '' };
     const found = ask('ExploreQinHuangTreasure', request) as {
       endCoordinateInfo: { destinationCoordinateInfo: object };
     };
     return found.endCoordinateInfo.destinationCoordinateInfo;
   };
-  const first = nearest(SiteKind.MONSTER, (site) => siteRow(site).lv === 1);
+  const first = nearest(ElementType.MONSTER, (site) => siteRow(site).lv === 1);
   expect(explore()).toEqual(cell(first));
   send(first);
   expect(explore()).not.toEqual(cell(first));
@@ -265,8 +265,8 @@ it.each([
   teamsOf(lord)[CONQUEST] = groupsOf(lord).all[1].heroes;
   Object.assign(server, { playerByUid: (uid: number) => [player, rival, lord].find((one) => one.uid === uid) ?? null });
   simulationOf(server).count = 1;
-  if (isWanted) send(nearest(SiteKind.RESOURCE));
-  const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === SiteKind.RESOURCE);
+  if (isWanted) send(nearest(ElementType.RESOURCE));
+  const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === ElementType.RESOURCE);
   for (const key of farms.slice(50)) removeSite(server, Number(key));
   // With this random number, computer players set out to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
@@ -277,7 +277,7 @@ it.each([
 });
 
 it('monsters and resources come back after ten minutes, but ruins do not', () => {
-  const all = [SiteKind.MONSTER, SiteKind.RESOURCE, SiteKind.RUIN].map((kind) => nearest(kind));
+  const all = [ElementType.MONSTER, ElementType.RESOURCE, ElementType.RUIN].map((kind) => nearest(kind));
   const ids = () => all.map((place) => siteAt(server, place)?.id);
   const [monster, farm] = ids();
   for (const { x, y } of all) removeSite(server, cellKey(x, y));
@@ -288,7 +288,7 @@ it('monsters and resources come back after ten minutes, but ruins do not', () =>
 });
 
 it('missing ruins come back at midnight', () => {
-  const gone = nearest(SiteKind.RUIN);
+  const gone = nearest(ElementType.RUIN);
   clock(11 * 3600);
   removeSite(server, cellKey(gone.x, gone.y));
   clock(3598);
@@ -301,14 +301,14 @@ it('sites on bridges are removed at the next refill, unless a team goes there', 
   const bridges = Array.from({ length: 200_000 }, (_, i) => ({ x: i % 400, y: Math.floor(i / 400) })).filter(isBridge);
   const [first, second] = bridges.filter((bridge) => canStand(bridge));
   for (const { x, y } of [first, second])
-    addSite(server, cellKey(x, y), { ...siteAt(server, nearest(SiteKind.RESOURCE))! });
+    addSite(server, cellKey(x, y), { ...siteAt(server, nearest(ElementType.RESOURCE))! });
   send(second);
   clock(12 * 3600);
   expect([first, second].map((bridge) => !!siteAt(server, bridge))).toEqual([false, true]);
 });
 
 it('a hunt can be paid with stamina that has grown since the client last received it', () => {
-  const target = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
+  const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
   changeAttributes(new Context(server, player), { [STAMINA]: 5 - countInBag(player, STAMINA) });
   expect(send(target)).toBe(109055);
   clock(1800);
@@ -317,10 +317,10 @@ it('a hunt can be paid with stamina that has grown since the client last receive
 });
 
 it('a team sent to another monster after the first has gone pays only once, and the client receives the right stamina', () => {
-  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
+  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
   removeSite(server, cellKey(march()!.target.x, march()!.target.y));
   const context = new Context(server, player);
-  const destinationCoordinateInfo = cell(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
+  const destinationCoordinateInfo = cell(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
   const request = { groupUid: 1, destinationCoordinateInfo, status: Errand.GO, otherHeroIdsStr: '' };
   answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, context);
   const told = context.pushesBeforeReply.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
@@ -345,7 +345,7 @@ it('refuses orders that a team cannot carry out', () => {
 });
 
 /** Puts a team of another realm on a cell. */
-function stranger(at: Point, status = Status.STATIONED): March {
+function stranger(at: Point, status = MarchStatus.STATIONED): March {
   const [group] = Object.values(groupsOf(rival).all);
   const made = newMarch(rival, group, placeOfArea(homeOf(REALMS[1])), server.now);
   made.leader.server = REALMS[1];
@@ -359,7 +359,7 @@ it('a shared place shows what is really there', () => {
       { channelId: ChatTypeInterface.CHAT_TYPE_KFZC, text: 'A chest', lineId, lineValue, receiverUid: 0n },
       new Context(server, player),
     );
-  const [monster, resource] = [SiteKind.MONSTER, SiteKind.RESOURCE].map((kind) => nearest(kind));
+  const [monster, resource] = [ElementType.MONSTER, ElementType.RESOURCE].map((kind) => nearest(kind));
   const { name, lv } = siteRow(siteAt(server, monster)!);
   const value = `${monster.x},${monster.y}`;
   for (const line of [2, 11])
@@ -401,8 +401,8 @@ it('enemies fight when they meet, unless one of them is protected', () => {
     { to: player.uid, body: { mailType: 0, mail: { mailTitle: 'Lord 8', content: `Lord 8,${at.x},${at.y},Lord 7` } } },
   ]);
   clock(5);
-  expect(own.status).toBe(Status.STATIONED);
-  expect(enemy.status).toBe(Status.RETURNS);
+  expect(own.status).toBe(MarchStatus.STATIONED);
+  expect(enemy.status).toBe(MarchStatus.RETURNS);
 });
 
 const openGround = (): Point => {
@@ -418,7 +418,7 @@ it.each([
   ['with a paid speed-up, even after a recall', 2, {}, true],
   ['to a legendary hero', 1, { legend: { type: 1, life: 1e9, wave: 1 } }, false],
 ])('a team that gets a new target continues from its position: %s', (_how, haste, site, isCalledBack) => {
-  const other = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
+  const other = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, other)!, site);
   send(openGround());
   const { speed } = own();
@@ -435,24 +435,24 @@ it.each([
 });
 
 it('a team that has searched a ruin then gathers at its normal speed', () => {
-  const target = nearest(SiteKind.RESOURCE);
-  send(nearest(SiteKind.RUIN));
+  const target = nearest(ElementType.RESOURCE);
+  send(nearest(ElementType.RUIN));
   const { rate } = own();
   clock(own().until - server.now + 1);
-  expect([own().status, own().rate === rate]).toEqual([Status.COLLECTS, false]);
+  expect([own().status, own().rate === rate]).toEqual([MarchStatus.COLLECTS, false]);
   send(target);
   clock(own().until - server.now);
-  expect(own()).toMatchObject({ status: Status.COLLECTS, rate });
+  expect(own()).toMatchObject({ status: MarchStatus.COLLECTS, rate });
 });
 
 it.each([
-  ['comes home when its resource has gone', SiteKind.RESOURCE, {}, Status.RETURNS],
-  ['comes home when its monster has gone', SiteKind.MONSTER, {}, Status.RETURNS],
-  ['comes home when its enemy has gone', 0, {}, Status.RETURNS],
-  ['stays on open ground', undefined, {}, Status.STATIONED],
-  ['stays in ambush', undefined, { status: Errand.AMBUSH }, Status.AMBUSHES],
+  ['comes home when its resource has gone', ElementType.RESOURCE, {}, MarchStatus.RETURNS],
+  ['comes home when its monster has gone', ElementType.MONSTER, {}, MarchStatus.RETURNS],
+  ['comes home when its enemy has gone', 0, {}, MarchStatus.RETURNS],
+  ['stays on open ground', undefined, {}, MarchStatus.STATIONED],
+  ['stays in ambush', undefined, { status: Errand.AMBUSH }, MarchStatus.AMBUSHES],
 ])('a team %s', (_what, kind, order, status) => {
-  const target = kind ? nearest(kind, ({ id }) => kind !== SiteKind.MONSTER || id === 2001) : openGround();
+  const target = kind ? nearest(kind, ({ id }) => kind !== ElementType.MONSTER || id === 2001) : openGround();
   const enemy = kind === 0 ? stranger(target) : undefined;
   groupsOf(player).all[1].name = 'Van';
   expect(send(target, order)).toBeUndefined();
@@ -461,7 +461,7 @@ it.each([
   clock(own().until - server.now);
   expect(own().status).toBe(status);
   const cards = pushed.filter(({ to, body }) => to === player.uid && (body as { noticeId?: number }).noticeId === 1022);
-  expect(cards).toHaveLength(status === Status.RETURNS ? 1 : 0);
+  expect(cards).toHaveLength(status === MarchStatus.RETURNS ? 1 : 0);
   expect(countInBag(player, STAMINA), 'the stamina of a hunt that does not take place is given back').toBe(100);
 });
 
@@ -470,18 +470,18 @@ it('a team that wins against an ambush continues its pursuit', () => {
   Object.assign(prey, { power: 1, speed: 1 });
   walk(server, prey, cellCentre(64, 280), server.now, { target: { x: 64, y: 280 } });
   send(home, { otherHeroIdsStr: prey.key });
-  const hidden = Object.assign(structuredClone(prey), { key: 'hidden', status: Status.AMBUSHES });
+  const hidden = Object.assign(structuredClone(prey), { key: 'hidden', status: MarchStatus.AMBUSHES });
   saveMarch(server, hidden);
   clock(2);
   fight(server, hidden, own(), server.now, FightKind.FROM_AMBUSH);
   clock(5);
-  expect(own()).toMatchObject({ status: Status.MOVES, follows: prey.key });
+  expect(own()).toMatchObject({ status: MarchStatus.MOVES, follows: prey.key });
   for (let i = 0; i < 20 && !own().fight; i++) clock(own().until - server.now);
   expect(own().fight).toMatchObject({ won: true, against: prey.key });
 });
 
 it('a team that has beaten another one returns home and does not take over its target', () => {
-  const monster = nearest(SiteKind.MONSTER, ({ id }) => id === 2005);
+  const monster = nearest(ElementType.MONSTER, ({ id }) => id === 2005);
   const enemy = stranger({ x: 64, y: 200 });
   Object.assign(enemy, { power: 1, speed: 1 });
   walk(server, enemy, cellCentre(monster.x, monster.y), server.now, { target: monster });
@@ -490,18 +490,18 @@ it('a team that has beaten another one returns home and does not take over its t
   for (let i = 0; i < 20 && !own.fight; i++) clock(own.until - server.now);
   expect([own.fight?.won, own.fight?.against]).toEqual([true, enemy.key]);
   clock(5);
-  expect([own.status, countInBag(player, 20194), siteAt(server, monster)?.id]).toEqual([Status.RETURNS, 0, 2005]);
+  expect([own.status, countInBag(player, 20194), siteAt(server, monster)?.id]).toEqual([MarchStatus.RETURNS, 0, 2005]);
 });
 
 it('a team that is attacked during its fight with a monster still returns home with the loot', () => {
-  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
+  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
   const own = march()!;
   own.power = 1e9;
   clock(own.until - server.now);
-  expect([own.status, own.fight?.kind, own.goods !== '']).toEqual([Status.FIGHTS, FightKind.MONSTER, true]);
+  expect([own.status, own.fight?.kind, own.goods !== '']).toEqual([MarchStatus.FIGHTS, FightKind.MONSTER, true]);
   fight(server, Object.assign(stranger(own.target), { power: 1 }), own, server.now);
   clock(5);
-  expect(own.status).toBe(Status.RETURNS);
+  expect(own.status).toBe(MarchStatus.RETURNS);
 });
 
 it('an error in the step of one team changes nothing and does not stop the other teams', () => {
@@ -509,20 +509,20 @@ it('an error in the step of one team changes nothing and does not stop the other
   server.report = (error) => errors.push(error);
   const broken = stranger({ x: 64, y: 200 });
   saveMarch(server, broken, {
-    status: Status.FIGHTS,
+    status: MarchStatus.FIGHTS,
     next: Next.GO_HOME,
     until: server.now + 1,
     homeCell: null as never,
   });
-  const target = nearest(SiteKind.RESOURCE);
+  const target = nearest(ElementType.RESOURCE);
   send(target);
   const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
   clock(own.until - server.now);
-  expect([errors.length, broken.status, own.status]).toEqual([1, Status.FIGHTS, Status.COLLECTS]);
+  expect([errors.length, broken.status, own.status]).toEqual([1, MarchStatus.FIGHTS, MarchStatus.COLLECTS]);
 });
 
 it('a team that arrives during a fight for its target waits and then fights the winner', () => {
-  const target = nearest(SiteKind.RESOURCE, (site) => site.left > 5000);
+  const target = nearest(ElementType.RESOURCE, (site) => site.left > 5000);
   send(target);
   const own = march()!;
   clock(own.until - server.now);
@@ -531,12 +531,12 @@ it('a team that arrives during a fight for its target waits and then fights the 
     Object.assign(enemy, { power, key: `${power}`, leader: { ...enemy.leader, name: `Foe ${power}` } });
     const place = cellCentre(target.x, target.y);
     const way = [place, place];
-    return saveMarch(server, enemy, { status: Status.MOVES, target, way, until: server.now + seconds });
+    return saveMarch(server, enemy, { status: MarchStatus.MOVES, target, way, until: server.now + seconds });
   };
   comes(1, 5);
   const strong = comes(1e9, 6);
   clock(7);
-  expect([own.fight?.won, strong.status]).toEqual([true, Status.MOVES]);
+  expect([own.fight?.won, strong.status]).toEqual([true, MarchStatus.MOVES]);
   attributesOf(player)[GOLD] = 1000;
   const drum = [...table('SHOP').values()].find(({ type }) => type === 106)!;
   expect(() => hasten(new Context(server, player), strong, drum.id)).toThrow(`refused with ${Text.NO_TARGET}`);
@@ -544,7 +544,7 @@ it('a team that arrives during a fight for its target waits and then fights the 
   clock(3);
   expect([own.fight?.won, strong.fight?.won]).toEqual([false, true]);
   clock(5);
-  expect([own.status, strong.status]).toEqual([Status.RETURNS, Status.COLLECTS]);
+  expect([own.status, strong.status]).toEqual([MarchStatus.RETURNS, MarchStatus.COLLECTS]);
 });
 
 it("the owner of a raided cart is warned, and receives the result and the raider's name at once", () => {
@@ -578,7 +578,7 @@ it('a team in ambush attacks enemies who pass', () => {
   send(target);
   const own = march()!;
   const { x, y } = own.way[own.way.length - 1];
-  const enemy = stranger(target, Status.AMBUSHES);
+  const enemy = stranger(target, MarchStatus.AMBUSHES);
   Object.assign(enemy, { power: 1e9, at: { x: x - 300, y }, target: { x: 1, y: 1 } });
   clock(own.until - server.now - 1);
   expect([own.fight, enemy.fight]).toMatchObject([
@@ -589,15 +589,15 @@ it('a team in ambush attacks enemies who pass', () => {
 });
 
 it('teams of one server search a ruin together, but not with enemies', () => {
-  const ruin = nearest(SiteKind.RUIN);
+  const ruin = nearest(ElementType.RUIN);
   const [group] = Object.values(groupsOf(rival).all);
   const friend = newMarch(rival, group, home, server.now);
   const until = server.now + 1e4;
-  const searches = { status: Status.COLLECTS, at: cellCentre(ruin.x, ruin.y), target: ruin, until };
+  const searches = { status: MarchStatus.COLLECTS, at: cellCentre(ruin.x, ruin.y), target: ruin, until };
   saveMarch(server, friend, searches);
   expect(send(ruin, { seen: { resourceId: siteAt(server, ruin)!.id, heroIdsStr: '' } })).toBeUndefined();
   clock(own().until - server.now);
-  expect([own().status, siteAt(server, ruin)!.opened]).toEqual([Status.COLLECTS, [player.uid]]);
+  expect([own().status, siteAt(server, ruin)!.opened]).toEqual([MarchStatus.COLLECTS, [player.uid]]);
   ask('RecallMarch', { heroIdsStr: own().key });
   clock(own().until - server.now);
   friend.leader.server = REALMS[1];
@@ -608,12 +608,12 @@ it('teams of one server search a ruin together, but not with enemies', () => {
 it('a winning team on its return march uses no potions until it gets a new target', () => {
   preferencesOf(player)[Setting.useBloodBottleRate] = 9000;
   bagOf(player)[20176] = 1;
-  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
+  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
   own().power = 60_000;
   clock(own().until - server.now + 5);
   const tired = healthOf(own());
-  expect([tired < 9000, own().status, countInBag(player, 20176)]).toEqual([true, Status.RETURNS, 1]);
-  send(nearest(SiteKind.RESOURCE));
+  expect([tired < 9000, own().status, countInBag(player, 20176)]).toEqual([true, MarchStatus.RETURNS, 1]);
+  send(nearest(ElementType.RESOURCE));
   expect([healthOf(own()) > tired, countInBag(player, 20176)]).toEqual([true, 0]);
 });
 
@@ -647,7 +647,7 @@ it('an order is refused if the client showed something else on the cell', () => 
   expect(send(target, { seen: plot })).toBe(800303);
   expect(send(target, { seen: { resourceId: 1101, heroIdsStr: other.key } })).toBe(800303);
   // Players do not see ambushes of enemies.
-  other.status = Status.AMBUSHES;
+  other.status = MarchStatus.AMBUSHES;
   expect(send(target, { seen: plot })).toBeUndefined();
 });
 
@@ -765,7 +765,7 @@ it('shows a summoned monster only to the player who has summoned it', () => {
 });
 
 it('the finder of a tracked monster receives its health after a fight with another player', () => {
-  const target = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
+  const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
   const key = cellKey(target.x, target.y);
   const monster = { name: 'Raider', leader: 1, level: 1, power: 1e6, quality: 1, drop: '', since: 0 };
   Object.assign(siteAt(server, target)!, {
@@ -782,7 +782,7 @@ it('the finder of a tracked monster receives its health after a fight with anoth
 });
 
 it('a summoned monster is reserved for its player for ten minutes', () => {
-  const monster = nearest(SiteKind.MONSTER, ({ id }) => id === 2001);
+  const monster = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: 30112, at: server.now } });
   expect([send(monster), countInBag(player, STAMINA)]).toEqual([800304, 100]);
   clock(600);

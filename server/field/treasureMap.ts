@@ -1,13 +1,13 @@
 import { HeroState } from '../../src/citywar/HeroState';
 import { Text } from '../../src/core/texts';
-import { BOSS_KEY } from '../../src/fieldmap/rules';
+import { BOSS_KEY, MarchStatus } from '../../src/fieldmap/rules';
 import { isPeacefulPixel, TREASURE } from './land';
 import { sendAlarms } from './alarms';
 import { eventLog } from './log';
 import './computerTeams';
 import './otherRealms';
 import './computerCarts';
-import { type March, Next, Status } from './March';
+import { type March, Next } from './March';
 import { goalsOn, marchByKey, marchesOf } from './marches';
 import { saveMarch, sendUpdates, sendSite } from './marchUpdates';
 import { recordOf, encodedMarchList } from './marchesForClients';
@@ -91,13 +91,13 @@ onGroupState(HeroState.RMAP, {
   /** Whether the group cannot take new orders: it is on the map, and not an automatic group that stands on a cell. */
   isBusy(group, player, server) {
     const march = marchOfGroup(server, player, group);
-    return !!march && !(group.auto && [Status.STATIONED, Status.AMBUSHES].includes(march.status));
+    return !!march && !(group.auto && [MarchStatus.STATIONED, MarchStatus.AMBUSHES].includes(march.status));
   },
   startReturn(group, player, server) {
     const march = marchOfGroup(server, player, group);
     if (!march) arriveHome(server, player, group);
-    else if (march.status === Status.FIGHTS) saveMarch(server, march, { next: Next.GO_HOME });
-    else if (march.status !== Status.RETURNS) turnBack(server, march, server.now);
+    else if (march.status === MarchStatus.FIGHTS) saveMarch(server, march, { next: Next.GO_HOME });
+    else if (march.status !== MarchStatus.RETURNS) turnBack(server, march, server.now);
   },
 });
 

@@ -1,13 +1,13 @@
 import { cellCentre, type Point } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { KING_WAR, placeOfArea } from './land';
-import { Errand, type March } from './March';
+import type { March } from './March';
 import { saveMarch } from './marchUpdates';
 import { walk } from './marchWays';
 import { liftFog } from './warFog';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { readProps } from '../../src/core/readProps';
-import { PER_10000 } from '../../src/fieldmap/rules';
+import { PER_10000, Errand } from '../../src/fieldmap/rules';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import { row } from '../core/tables';

@@ -1,10 +1,10 @@
-import { FightKind } from '../../src/fieldmap/rules';
+import { FightKind, Errand, MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { cellCentre } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
 import { WAR_MAPS } from './land';
-import { Errand, type March, Next, Status, FULL_HEALTH } from './March';
+import { type March, Next, FULL_HEALTH } from './March';
 import { marchesOf } from './marches';
 import { saveMarch, showSpoils, removeMarch } from './marchUpdates';
 import { changeWar, phases, warOf, contestOf } from './warState';
@@ -12,7 +12,7 @@ import { meetOthers } from './encounters';
 import { FIGHT_SECONDS, hurt, luck, showFight, strengthOf, ALL_HEALTH } from './marchFights';
 import { setMarchRules } from './marchRules';
 import { scoreOf, addPoints, POINTS, rewardVictory } from './warScores';
-import { thingAt, ThingType, removeThing, spoilsOf, warMonsterPower, putUpGrail } from './warThings';
+import { thingAt, removeThing, spoilsOf, warMonsterPower, putUpGrail } from './warThings';
 import { WarNotice, announce } from './warNews';
 import { Contest } from '../core/warCalendar';
 import { onMembers } from '../legion/membership';
@@ -29,27 +29,27 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
   arrive(server, march, now) {
     if (meetOthers(server, march, now)) return;
     const thing = thingAt(server, march.target, march.map);
-    const waits = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
+    const waits = march.errand === Errand.AMBUSH ? MarchStatus.AMBUSHES : MarchStatus.STATIONED;
     if (!thing) saveMarch(server, march, stayAtTarget(march, waits, now));
-    else if (thing.type === ThingType.MONSTER) hunt(server, march, thing, now);
+    else if (thing.type === ElementType.MONSTER) hunt(server, march, thing, now);
     else beginToTake(server, march, thing.type, now);
   },
 
   /** A march has taken a chest or the grail, held a beacon until the fighting ended, or recovered at home. */
   finish(server, march, now) {
-    const takenThing = march.status === Status.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
-    if (takenThing?.type === ThingType.CHEST) {
+    const takenThing = march.status === MarchStatus.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
+    if (takenThing?.type === ElementType.WAR_CHEST) {
       takeChest(server, march, takenThing, now);
       return;
     }
-    if (takenThing?.type === ThingType.GRAIL) {
+    if (takenThing?.type === ElementType.WAR_GRAIL) {
       removeThing(server, march);
       march.grail = true;
       announce(server, march.map, WarNotice.GRAIL_TAKEN, march.leader.name);
     }
-    const hasRecovered = march.status === Status.STATIONED;
+    const hasRecovered = march.status === MarchStatus.STATIONED;
     if (hasRecovered) for (const member of march.team) member.health = FULL_HEALTH;
-    saveMarch(server, march, stayAtTarget(march, Status.STATIONED, now));
+    saveMarch(server, march, stayAtTarget(march, MarchStatus.STATIONED, now));
   },
 
   /** Called when a march has beaten another one. */
@@ -57,7 +57,7 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
 
   /** Defeated teams recover at home. */
   comeHome(server, march, now) {
-    const recovery = stayAtTarget(march, Status.STATIONED, now, now + SECONDS_TO_RECOVER);
+    const recovery = stayAtTarget(march, MarchStatus.STATIONED, now, now + SECONDS_TO_RECOVER);
     saveMarch(server, march, { ...recovery, target: march.homeCell });
   },
 };
@@ -72,19 +72,19 @@ for (const map of WAR_MAPS) setMarchRules(map, RULES);
  */
 export function countSecond(server: GameServer, march: March): void {
   const thing = thingAt(server, march.target, march.map);
-  const canBeTaken = thing && thing.type !== ThingType.MONSTER;
+  const canBeTaken = thing && thing.type !== ElementType.MONSTER;
   if (canBeTaken && isWaiting(march)) beginToTake(server, march, thing.type, server.now);
 
   if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
   // A team that has just occupied the beacon already gets its first point.
-  const holdsBeacon = march.status === Status.COLLECTS && thing?.type === ThingType.BEACON;
+  const holdsBeacon = march.status === MarchStatus.COLLECTS && thing?.type === ElementType.WAR_BEACON;
   if (holdsBeacon) addPoints(server, march, 'collectScore', POINTS.beacon);
 }
 
 /** Whether a team waits on a cell and can get a new task. A team with the grail stays, and a beaten one recovers. */
 export const isWaiting = ({ status, until, grail }: March): boolean => {
   const isRecovering = until > 0;
-  return status === Status.STATIONED && !isRecovering && !grail;
+  return status === MarchStatus.STATIONED && !isRecovering && !grail;
 };
 
 // Taking things and beating monsters
@@ -96,11 +96,11 @@ const SECONDS_TO_TAKE = 10;
  * A march begins to take a chest or the grail, or to hold a beacon until the fighting ends. Then `finish` is called.
  */
 function beginToTake(server: GameServer, march: March, type: number, now: number): void {
-  const isBeacon = type === ThingType.BEACON;
+  const isBeacon = type === ElementType.WAR_BEACON;
   const until = isBeacon ? phases(warOf(server)).fightEnds : now + SECONDS_TO_TAKE;
   // What is taken in each second, for clients: points of a beacon, or a part of the chest or the grail.
   const rate = isBeacon ? POINTS.beacon : 1 / SECONDS_TO_TAKE;
-  saveMarch(server, march, { ...stayAtTarget(march, Status.COLLECTS, now, until), rate });
+  saveMarch(server, march, { ...stayAtTarget(march, MarchStatus.COLLECTS, now, until), rate });
 }
 
 function takeChest(server: GameServer, march: March, chest: { type: number; lv: number }, now: number): void {
@@ -108,7 +108,7 @@ function takeChest(server: GameServer, march: March, chest: { type: number; lv: 
   scoreOf(server, march).boxes++;
   addPoints(server, march, 'collectScore', POINTS.chest);
   announce(server, march.map, WarNotice.CHEST, march.leader.name);
-  saveMarch(server, march, stayAtTarget(march, Status.STATIONED, now));
+  saveMarch(server, march, stayAtTarget(march, MarchStatus.STATIONED, now));
   giveReward(server, march, spoilsOf(chest));
 }
 
@@ -150,7 +150,7 @@ function giveReward(server: GameServer, march: March, goods: string): void {
 const SECONDS_TO_RECOVER = 60;
 
 /** Changes with which a march stands on its target cell. `until`: when that ends, in server seconds; 0 for no end. */
-const stayAtTarget = (march: March, status: Status, now: number, until = 0): Partial<March> => {
+const stayAtTarget = (march: March, status: MarchStatus, now: number, until = 0): Partial<March> => {
   const { x, y } = march.target;
   return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
 };

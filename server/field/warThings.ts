@@ -1,11 +1,11 @@
 import { Setting, type SettingId } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import { cellKey, cellOfKey, cellOfText, type Point } from '../../src/fieldmap/grid';
-import { monsterPower } from '../../src/fieldmap/rules';
+import { monsterPower, MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import type { GameServer } from '../core/GameServer';
 import { existingRow, row, type Row, setting, table } from '../core/tables';
 import { canStand, KING_WAR } from './land';
-import { type March, Status, FULL_HEALTH } from './March';
+import { type March, FULL_HEALTH } from './March';
 import { marchesOn } from './marches';
 import { sendToWatchers } from './fieldWatchers';
 import { SPEED_UP } from './siteDrops';
@@ -17,15 +17,6 @@ import { POINTS } from './warScores';
 // to hold. Beacons, the grail and monsters are there from the start (`thingsAtStart`); a chest appears from time to
 // time (`putUpNextChest`).
 
-/** Values of `type` in `HLMAPFACTIONKINGELEMENT`, the table of all things on war maps. */
-export enum ThingType {
-  MONSTER = 2,
-  CHEST = 6,
-  GRAIL = 7,
-  /** A beacon gives points to the team that holds it. */
-  BEACON = 8,
-}
-
 /** A monster of level n on a war map is as strong as one of 5n on the treasure map. */
 const STRENGTH_OF_LEVEL = 5;
 const FOOD_PER_LEVEL = 500;
@@ -33,7 +24,7 @@ const FOOD_PER_LEVEL = 500;
 const numbersOf = (id: SettingId) => setting(id).split(',').map(Number);
 
 /** The table rows of all things of a type. */
-const elements = (type: ThingType) =>
+const elements = (type: ElementType) =>
   [...table('HLMAPFACTIONKINGELEMENT').values()].filter((element) => element.type === type);
 
 /** Number of things on a new map: all beacons, the grail, and monsters up to this number. */
@@ -49,11 +40,11 @@ export function thingsAtStart(start: number, map: number): War['things'] {
     const { x, y } = cellOfText(cell);
     things[cellKey(x, y)] = { id, from };
   };
-  for (const beacon of elements(ThingType.BEACON)) putUp(beacon, fightBegins);
+  for (const beacon of elements(ElementType.WAR_BEACON)) putUp(beacon, fightBegins);
   // The grail appears some time after the fight has begun.
-  for (const grail of elements(ThingType.GRAIL)) putUp(grail, fightBegins + numbersOf(Setting.WAR_GRAILS)[0]);
+  for (const grail of elements(ElementType.WAR_GRAIL)) putUp(grail, fightBegins + numbersOf(Setting.WAR_GRAILS)[0]);
 
-  const monsters = elements(ThingType.MONSTER);
+  const monsters = elements(ElementType.MONSTER);
   const random = seeded(start + map);
   const { left, top, width, height } = MONSTER_LAND;
   while (Object.keys(things).length < THINGS_AT_START) {
@@ -75,13 +66,13 @@ export function putUpNextChest(server: GameServer, map: number): void {
   const secondsOfFight = numbersOf(Setting.WAR_CHESTS)[chestsSoFar] ?? Infinity;
   if (server.now < phases(war).fightBegins + secondsOfFight) return;
   changeWar(server, map).chests = chestsSoFar + 1;
-  const chest = elements(ThingType.CHEST)[chestsSoFar];
+  const chest = elements(ElementType.WAR_CHEST)[chestsSoFar];
   if (chest) putUpThing(server, map, chest);
 }
 
 /** Returns the grail to its place, because its bearer has left the war. */
 export function putUpGrail(server: GameServer, map: number): void {
-  const [grail] = elements(ThingType.GRAIL);
+  const [grail] = elements(ElementType.WAR_GRAIL);
   putUpThing(server, map, grail);
 }
 
@@ -122,10 +113,10 @@ export function thingAt(server: GameServer, { x, y }: Point, map: number) {
  */
 export function amountToTake(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
-  const isBeacon = thing && existingRow('HLMAPFACTIONKINGELEMENT', thing.id).type === ThingType.BEACON;
+  const isBeacon = thing && existingRow('HLMAPFACTIONKINGELEMENT', thing.id).type === ElementType.WAR_BEACON;
   if (!isBeacon) return 1;
   const holder = Object.values(marchesOn(server, map)).find(
-    ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
+    ({ status, target }) => status === MarchStatus.COLLECTS && target.x === x && target.y === y,
   );
   const { from: appearsAt } = thing;
   // A free beacon could be occupied now, or as soon as it appears.
@@ -140,8 +131,8 @@ export const warMonsterPower = (level: number): number => monsterPower(STRENGTH_
 
 /** Reward for taking or beating a thing, besides its points. Clients show it before, too (`dropItem`). */
 export function spoilsOf({ type, lv }: { type: number; lv: number }): string {
-  if (type === ThingType.MONSTER) return `3:10003:${FOOD_PER_LEVEL * lv}`;
-  return type === ThingType.CHEST ? SPEED_UP : '';
+  if (type === ElementType.MONSTER) return `3:10003:${FOOD_PER_LEVEL * lv}`;
+  return type === ElementType.WAR_CHEST ? SPEED_UP : '';
 }
 
 /** The record of a monster, a chest, the grail or a beacon for clients. */
@@ -154,7 +145,7 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
     destinationCoordinateInfo: { X: x, Y: y },
     dropItem: spoilsOf({ type, lv: level }),
   };
-  return type === ThingType.MONSTER
+  return type === ElementType.MONSTER
     ? { ...thing, name, npcLv: level, leader, power: warMonsterPower(level), wildMonsterHPRate: String(FULL_HEALTH) }
     : // `remainderResource`: nobody has taken it yet.
       { ...thing, wildMonsterRefreshTime: from, remainderResource: 1 };

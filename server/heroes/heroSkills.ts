@@ -3,6 +3,7 @@ import { skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
 import { memoize, row } from '../core/tables';
 import { splitList } from '../../src/core/splitList';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { learnsByTraining } from '../player/profile';
 import { type Hero, unionRow, fatesOf, jobSteps, heroById, skillStars, valueRowOf } from './heroes';
 
@@ -44,11 +45,8 @@ export function openReachedSkills(player: Player, hero: Hero): void {
 
 // In battle
 
-const AWAKENED = 5_000_000;
 /** Kind of a phantom card's skill that works in battle. Others help outside battles. */
 const BATTLE_SKILL = '1';
-/** Stars that awaken the fighting skills, by their places. */
-const AWAKENING_STARS = [6, 7, 8, 9];
 
 /**
  * Skills that the hero has in battle: his normal attack, the fighting skills that he has learned, and passive skills.
@@ -95,7 +93,7 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
 function skillIdAt(player: Player, hero: Hero, place: number): number {
   const lender = skillOwnerOf(player, hero, place);
   const id = skillIds(lender, SkillKind.FIGHTING)[place];
-  return lender.star >= AWAKENING_STARS[place] ? id + AWAKENED : id;
+  return lender.star >= GameDataConfig.HERO_UPSKILL_STAR[place] ? id + GameDataConfig.HERO_UP_SKILL : id;
 }
 
 /** The hero whose skill is in this place: the one with whom the skill is exchanged, or the hero himself. */

@@ -1,3 +1,4 @@
+import { Attachment } from '../../src/social/mailRules';
 import { DAY } from '../../src/core/day';
 import type { Player } from '../core/Player';
 import { translate } from '../core/translation';
@@ -10,13 +11,6 @@ export enum MailKind {
   PERSONAL,
   LEGION,
   SYSTEM,
-}
-
-export enum Attachment {
-  NONE,
-  CLAIMED,
-  WAITING,
-  EXPIRED,
 }
 
 /** Contents of a mail. With a template, title and text are the values for its placeholders, separated by ",". */

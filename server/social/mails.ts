@@ -4,7 +4,8 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { parseRewards } from '../player/rewards';
-import { Attachment, type Letter, type Mail, addMail, mailboxOf, hasUnclaimedRewards, claimUntil } from './mailbox';
+import { type Letter, type Mail, addMail, mailboxOf, hasUnclaimedRewards, claimUntil } from './mailbox';
+import { Attachment } from '../../src/social/mailRules';
 
 // Sends mails to players, and shows them to clients. `mailbox` has the rules for mails that a player has received.
 

@@ -1,3 +1,4 @@
+import { KingGift } from './giftRules';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import type { Reply } from '../proto/Proto';
@@ -20,14 +21,6 @@ export interface GraceEntry {
   text: string;
 }
 
-/** What a request between the king and his officers is about: values of its `type`. */
-export enum KingGift {
-  REQUEST_ALL,
-  RESPECT,
-  FAVOUR,
-  MESSAGE,
-}
-
 /**
  * What the king and his officers do for each other each day: officers pay their respects and send him a message, he favours
  * a few of them.
@@ -42,11 +35,11 @@ export class BaseMinisterGraceData {
 
   /**
    * Stores the numbers of respects and favours, and the records of officers. Returns the received records. A reply to
-   * `KingGift.REQUEST_ALL` has everything, other replies have only what has changed.
+   * `KingGift.ALL` has everything, other replies have only what has changed.
    */
   store(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): GraceEntry[] {
     const { type } = reply;
-    const hasEverything = type === KingGift.REQUEST_ALL;
+    const hasEverything = type === KingGift.ALL;
     if (hasEverything || type === KingGift.RESPECT) this.respectTimes = Number(reply.respectTimes);
     if (hasEverything || type === KingGift.FAVOUR) this.graceTimes = Number(reply.graceTimes);
     if (hasEverything) this.mapGraceData = {};

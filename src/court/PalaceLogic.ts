@@ -9,7 +9,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { rankName } from '../core/names';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { KingGift } from './BaseMinisterGraceData';
+import { KingGift } from './giftRules';
 import { MinisterLogic } from './MinisterLogic';
 import { PalaceData } from './PalaceData';
 import { forgetRequest, sendGetBaseFactionKingTreasureInfo } from './treasureRequests';
@@ -56,7 +56,7 @@ export class PalaceLogic {
 
   private static everyDayReset(): void {
     sendGetWorship();
-    PalaceLogic.sendCityPosKingGift(KingGift.REQUEST_ALL);
+    PalaceLogic.sendCityPosKingGift(KingGift.ALL);
   }
 
   // Powers of the posts
@@ -86,7 +86,7 @@ export class PalaceLogic {
   // Respects, favours and messages to the king
 
   static sendCityPosKingGift(type: KingGift, pms = ''): void {
-    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.REQUEST_ALL && type });
+    Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.ALL && type });
   }
 
   /** Sends the player's daily message to the king. */
@@ -102,7 +102,7 @@ export class PalaceLogic {
   static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
     const { type } = reply;
     const changedOfficers = PalaceData.inst.GraceData.store(reply);
-    const mayHaveNews = type === KingGift.REQUEST_ALL || type === KingGift.FAVOUR;
+    const mayHaveNews = type === KingGift.ALL || type === KingGift.FAVOUR;
     // Shows the button for news on the main page.
     if (mayHaveNews && isShowGTPop()) GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv: newRank } of changedOfficers) {

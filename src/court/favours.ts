@@ -9,7 +9,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { officerOf } from './palace/candidates';
 import { PalaceData } from './PalaceData';
-import { KingGift } from './BaseMinisterGraceData';
+import { KingGift } from './giftRules';
 import { PalaceLogic } from './PalaceLogic';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 

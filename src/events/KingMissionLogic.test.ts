@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { setReporter } from '../engine/report';
-import { KingMissionAsk, KingMissionLogic } from './KingMissionLogic';
+import { KingMissionLogic } from './KingMissionLogic';
+import { KingMissionAsk } from './kingMissionRules';
 import { KingMissionPlan } from './KingMissionPlan';
 import { KingMissions } from './KingMissions';
 

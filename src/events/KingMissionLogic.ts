@@ -1,3 +1,4 @@
+import { KingMissionAsk } from './kingMissionRules';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
@@ -15,18 +16,6 @@ import { showRewards } from '../ui/widgets/showRewards';
 // which missions it has.
 
 const { API } = Proto;
-
-/**
- * What a request about the king's missions asks for. Replies have the same numbers. The server sends `PROGRESS` and
- * `NEW_PLAN` to all players without a request.
- */
-export enum KingMissionAsk {
-  STATE,
-  RANKING,
-  PROGRESS,
-  CLAIM,
-  NEW_PLAN,
-}
 
 /** What the server has sent about the missions. */
 export class KingMissionData {

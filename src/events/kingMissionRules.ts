@@ -1,6 +1,18 @@
 import { DAY } from '../core/day';
 
 /**
+ * What a request about the king's missions asks for. Replies have the same numbers. The server sends `PROGRESS` and
+ * `NEW_PLAN` to all players without a request.
+ */
+export enum KingMissionAsk {
+  STATE,
+  RANKING,
+  PROGRESS,
+  CLAIM,
+  NEW_PLAN,
+}
+
+/**
  * A plan of the king's missions. The number of the cycle and the end of every plan are calculated with the `cycle` and
  * `period` of the first plan.
  */

@@ -11,7 +11,7 @@ import { arrowsAlong, Segment } from './arrows';
 import { type Point, type Rect, isInRect, cellKey } from './grid';
 import { ManResClass } from './ManResClass';
 import { getMarchingDataByUid, getMarchingStationedData } from './marchIndex';
-import { BOSS_KEY, FightKind, MarchKind } from './rules';
+import { BOSS_KEY, FightKind, MarchKind, MarchStatus } from './rules';
 import { shownVariant } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
 import { direction, pointAlong, segmentLengths, distanceTravelled } from './ways';
@@ -26,20 +26,6 @@ export const ARROW_WIDTH = 60;
 const KIND_INDEX = 6;
 const GOD_HERO_KEY = '-3';
 const MS_PER_SECOND = 1000;
-
-export enum MarchStatus {
-  ATTACK = -2,
-  GONE = -1,
-  MOVES = 1,
-  COLLECTS = 2,
-  RETURNS = 3,
-  RETREATS = 4,
-  STATIONED = 5,
-  AMBUSHES = 6,
-  FIGHTS = 7,
-  ATTACKS = 8,
-  ENDED = 10,
-}
 
 const MOVING = [MarchStatus.MOVES, MarchStatus.RETURNS, MarchStatus.RETREATS];
 const STANDING = [MarchStatus.COLLECTS, MarchStatus.STATIONED, MarchStatus.AMBUSHES];

@@ -8,11 +8,11 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { cellOfText } from './grid';
 import { showDrops } from './drops';
-import { MarchStatus, MarchingClass } from './MarchingClass';
+import { MarchingClass } from './MarchingClass';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResouMapData } from './ResouMapData';
-import { ElementType } from './rules';
+import { ElementType, MarchStatus } from './rules';
 import type { Label } from './elementLabels';
 
 const GRAIL_OPEN_TEXT = Text.OPEN_NOW;

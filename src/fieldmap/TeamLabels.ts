@@ -11,10 +11,10 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { CityData } from '../worldmap/CityData';
 import { rankIconOf } from '../worldmap/offices/officerRank';
 import type { Point } from './grid';
-import { type MarchingClass, MarchStatus } from './MarchingClass';
+import type { MarchingClass } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
-import { MarchKind } from './rules';
+import { MarchKind, MarchStatus } from './rules';
 import { isAttackMarked, protectionOf, statusPageOf } from './teamStatus';
 
 // The labels above and below the figures of a march on a field map: name, office, health, status and others. They consist

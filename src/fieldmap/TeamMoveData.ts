@@ -6,7 +6,7 @@ export class TeamMoveData {
   aimsY = 0;
   /** The team: uid of a troop group, or key of a march in the king war. */
   groupUid: number | string = 0;
-  /** The order that the player has chosen for the cell (`Order`); 0 for none. */
+  /** What the team does on the cell, if the player has chosen that (`Errand`); 0 otherwise. */
   status = 0;
   /** Key of the march that the team attacks; '' for an order to a cell. */
   aimsHeroUidStr = '';

@@ -15,7 +15,8 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { type Point } from './grid';
 import { FloatingText } from './FloatingText';
-import { type MarchingClass, MarchStatus } from './MarchingClass';
+import type { MarchingClass } from './MarchingClass';
+import { MarchStatus } from './rules';
 import { ResouMapData } from './ResouMapData';
 import { hasResultText, resultOf, textOf, type TextOfFight } from './battleTexts';
 

@@ -2,7 +2,8 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { LegionData } from '../legion/LegionData';
 import { cellAt, cellCentre, cellKey, type Point } from './grid';
-import { type MarchingClass, MarchStatus } from './MarchingClass';
+import type { MarchingClass } from './MarchingClass';
+import { MarchStatus } from './rules';
 import { getMarchingData } from './marchIndex';
 import { shownVariant } from './shownMap';
 

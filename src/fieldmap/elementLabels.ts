@@ -26,7 +26,7 @@ export interface Label {
 const HEALTH_WIDTH = 140;
 /** Width of the background of a monster's name beside the text, on both sides together. */
 const NAME_MARGIN = 28;
-const WAR_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.WAR_SCORE];
+const WAR_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.WAR_BEACON];
 
 /**
  * Pages of the controller `c_GW` in the labels of monsters. All but `ORDINARY` are for targets of the monster hunt,

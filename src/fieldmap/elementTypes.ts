@@ -15,7 +15,7 @@ const RESOURCES: readonly number[] = [
   ElementType.RESOURCE,
   ElementType.WAR_CHEST,
   ElementType.WAR_GRAIL,
-  ElementType.WAR_SCORE,
+  ElementType.WAR_BEACON,
   ElementType.RUIN,
   ElementType.KINGS_TREASURE,
 ];

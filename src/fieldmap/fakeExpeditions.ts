@@ -7,7 +7,7 @@ import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { setResouMapData } from './elements';
 import { type Point } from './grid';
-import { MarchStatus } from './MarchingClass';
+import { MarchStatus } from './rules';
 import { FightKind, ElementType, FIGHT_WON } from './rules';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
 import { speedFactor } from './travel';

@@ -19,7 +19,7 @@ import { loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import { CityData } from '../worldmap/CityData';
 import { HegemonyMap } from './HegemonyMap';
 import { MapBasis } from './MapBasis';
-import { MarchStatus } from './MarchingClass';
+import { MarchStatus } from './rules';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TeamMoveData } from './TeamMoveData';

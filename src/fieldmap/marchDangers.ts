@@ -1,7 +1,8 @@
 import { CharData } from '../player/CharData';
 import { JudgePosIsArea } from './startAreaCells';
 import { cellKey } from './grid';
-import { MarchingClass, MarchStatus } from './MarchingClass';
+import { MarchingClass } from './MarchingClass';
+import { MarchStatus } from './rules';
 import { getMarchingData, getMarchingDataByUid, getMyOwnMarchingData } from './marchIndex';
 import { shownVariant } from './shownMap';
 

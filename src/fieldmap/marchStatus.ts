@@ -1,9 +1,9 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { cellKey } from './grid';
-import { type MarchingClass, MarchStatus } from './MarchingClass';
+import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByUid, getMarchingStationedData } from './marchIndex';
-import { MarchKind } from './rules';
+import { MarchKind, MarchStatus } from './rules';
 import { AREA, MONSTER, RESOURCE, ResTypeJudgment } from './elementTypes';
 
 // What players read and see about the status of a march: a text, and pictures beside the march.

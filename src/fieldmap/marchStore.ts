@@ -9,7 +9,7 @@ import { SceneType } from '../core/SceneType';
 import type { Messages } from '../generated/proto/messages';
 import { AddAmbushAreaInfo, DeleteAmbushAreaInfo, LeginChangeCalculationAmbushArea } from './ambushAreas';
 import { cellKey } from './grid';
-import { MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
+import { MarchingClass, type MarchRecord } from './MarchingClass';
 import {
   getMarchingData,
   getMarchingDataByUid,
@@ -17,7 +17,7 @@ import {
   getMarchingStationedData,
   getMyOwnMarchingData,
 } from './marchIndex';
-import { MarchKind } from './rules';
+import { MarchKind, MarchStatus } from './rules';
 import { field, shownVariant } from './shownMap';
 import { showMarchingHelp } from './marchingHelp';
 

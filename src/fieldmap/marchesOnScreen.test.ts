@@ -28,7 +28,7 @@ import { HMapMarchData } from './HMapMarchData';
 import { recvGetMarchInfo } from './kingWarRequests';
 import { ManResClass } from './ManResClass';
 import { MapBasis } from './MapBasis';
-import { MarchStatus } from './MarchingClass';
+import { MarchStatus } from './rules';
 import { ResTeamUIType, RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
 import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';

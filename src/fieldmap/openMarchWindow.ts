@@ -2,9 +2,9 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Callback } from '../engine/Callback';
-import { type MarchingClass, MarchStatus } from './MarchingClass';
+import type { MarchingClass } from './MarchingClass';
 import { ResouMapLogic } from './ResouMapLogic';
-import { BOSS_KEY, MarchKind } from './rules';
+import { BOSS_KEY, MarchKind, MarchStatus } from './rules';
 import { shownVariant, TREASURE_VARIANT } from './shownMap';
 
 /**

@@ -1,8 +1,8 @@
 import { ManageBasis } from '../core/ManageBasis';
 import { Proto } from '../proto/Proto';
 import { GameEventManager } from '../core/GameEventManager';
-import { MarchKind } from './rules';
-import { type MarchRecord, MarchStatus } from './MarchingClass';
+import { MarchKind, MarchStatus } from './rules';
+import type { MarchRecord } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
 import { copyOf } from '../proto/codec';
 import { timer } from '../engine/Timers';

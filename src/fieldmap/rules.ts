@@ -21,6 +21,31 @@ export enum MarchKind {
   BOSS = -2,
 }
 
+/** What a march on a field map is doing. The server does not send `ATTACK`, `RETREATS`, `ATTACKS` and `ENDED`. */
+export enum MarchStatus {
+  ATTACK = -2,
+  /** The march has left the map. */
+  GONE = -1,
+  MOVES = 1,
+  COLLECTS = 2,
+  RETURNS = 3,
+  RETREATS = 4,
+  /** Stays on a cell. In the king war, also a beaten team that recovers in its start area. */
+  STATIONED = 5,
+  AMBUSHES = 6,
+  /** Stands still while clients show its last fight. */
+  FIGHTS = 7,
+  ATTACKS = 8,
+  ENDED = 10,
+}
+
+/** What a march does when it reaches its target. */
+export enum Errand {
+  GO = 1,
+  AMBUSH = 2,
+  OCCUPY = 3,
+}
+
 /** Kinds of elements: the type of their table row, and `elementType` in messages. */
 export enum ElementType {
   REMOVED = -1,
@@ -31,8 +56,8 @@ export enum ElementType {
   HUNTED_BOSS = 5,
   WAR_CHEST = 6,
   WAR_GRAIL = 7,
-  /** Element that gives points in the king war. */
-  WAR_SCORE = 8,
+  /** Beacon of the king war, which gives points to the team that holds it. */
+  WAR_BEACON = 8,
   LEGENDARY_HERO = 9,
   /** Ruin that several players can search. It covers four cells. */
   RUIN = 10,

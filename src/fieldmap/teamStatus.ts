@@ -1,4 +1,5 @@
-import { MarchStatus, MarchingClass } from './MarchingClass';
+import { MarchingClass } from './MarchingClass';
+import { MarchStatus } from './rules';
 import { BOSS_KEY, FightKind, MarchKind } from './rules';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 

@@ -1,3 +1,4 @@
+import { Attachment } from './mailRules';
 import { num } from '../core/num';
 import { safeText } from '../core/safeText';
 import { TemplateReader } from '../core/TemplateReader';
@@ -7,14 +8,6 @@ export interface MailItemInfo {
   nType: number;
   nID: number;
   nNum: number;
-}
-
-/** State of a mail's rewards. */
-export enum Attachment {
-  NONE,
-  CLAIMED,
-  WAITING,
-  EXPIRED,
 }
 
 export class MailInfo {

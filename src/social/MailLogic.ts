@@ -13,7 +13,8 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { type MailBubble, MailData, WAR_REPORT } from './MailData';
-import { Attachment, MailInfo } from './MailInfo';
+import { MailInfo } from './MailInfo';
+import { Attachment } from './mailRules';
 
 type Mail = Messages['ProtoMail.Mail'];
 

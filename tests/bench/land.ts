@@ -1,9 +1,9 @@
 import { attributesOf, changeAttributes, LEVEL } from '../../server/player/attributes';
 import { placeOfArea } from '../../server/field/land';
-import { Status } from '../../server/field/March';
+import { MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { saveMarch } from '../../server/field/marchUpdates';
 import { homeOf, OWN_REALM } from '../../server/field/realms';
-import { SiteKind, siteKindOf, sitesOf } from '../../server/field/sites';
+import { siteKindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchWays';
 import { newMarch } from '../../server/field/marchTeams';
 import type { GameServer } from '../../server/core/GameServer';
@@ -23,7 +23,7 @@ const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, 
 
 export const resources = (server: GameServer): Point[] =>
   Object.entries(sitesOf(server))
-    .filter(([, site]) => siteKindOf(site) === SiteKind.RESOURCE)
+    .filter(([, site]) => siteKindOf(site) === ElementType.RESOURCE)
     .map(([key]) => cellOfKey(Number(key)));
 
 /** Adds marches all over the field map, and some around the player's start area. */
@@ -45,7 +45,7 @@ function addMarches(server: GameServer, leader: Player): void {
     Object.assign(march, { key: `${uid},-1,-1,-1,-1,-1,0`, leader: { ...march.leader, uid, name: `March ${i}` } });
     Object.assign(march, { at: cellCentre(from.x, from.y), speed: isNear ? 2 : march.speed });
     if (!walk(server, march, cellCentre(to.x, to.y), server.now, { target: to }))
-      saveMarch(server, march, { status: Status.STATIONED, target: from });
+      saveMarch(server, march, { status: MarchStatus.STATIONED, target: from });
   }
 }
 

@@ -1,12 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, LEVEL, STAMINA } from '../../server/player/attributes';
 import { canStand, isPeaceful, placeOfArea, TREASURE } from '../../server/field/land';
-import { type March, placeAt, Status } from '../../server/field/March';
+import { type March, placeAt } from '../../server/field/March';
+import { MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { marchesOf } from '../../server/field/marches';
 import { saveMarch } from '../../server/field/marchUpdates';
 import { isWatching, unwatchField } from '../../server/field/fieldWatchers';
 import { homeOf, OWN_REALM, REALMS } from '../../server/field/realms';
-import { changeSite, SiteKind, siteKindOf, sitesOf } from '../../server/field/sites';
+import { changeSite, siteKindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchWays';
 import { newMarch } from '../../server/field/marchTeams';
 import { type GameServer, WEDNESDAY } from '../../server/core/GameServer';
@@ -77,7 +78,7 @@ function stationTeam(server: GameServer, player: Player, target: Point, realm?: 
   Object.assign(march, { at: cellCentre(target.x, target.y), target, homeCell: placeOfArea(homeOf(OWN_REALM)) });
   if (realm) Object.assign(march, { group: 0, leader: { ...march.leader, server: realm } });
   else sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
-  return saveMarch(server, march, { status: Status.STATIONED, until: 0 });
+  return saveMarch(server, march, { status: MarchStatus.STATIONED, until: 0 });
 }
 
 test('a team marches to wood on the field map and brings it home; the map shows it where the server has it, also after a reconnect', async () => {
@@ -93,7 +94,7 @@ test('a team marches to wood on the field map and brings it home; the map shows 
   await game.click('gro_rmap_left/icon_hl_search');
   await game.click(`RMAP_SHOW_EXPLORE/kind_${WOOD}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_search');
-  await game.click(`RMAP_SHOW_EXPLORE/kind_${SiteKind.MONSTER}`);
+  await game.click(`RMAP_SHOW_EXPLORE/kind_${ElementType.MONSTER}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_ShowRes');
   await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('RMAP_FIELD_INFO/Btn_collect');
@@ -115,11 +116,11 @@ test('a team marches to wood on the field map and brings it home; the map shows 
   await expect.poll(isDrawnWhereServerSays).toBe(true);
 
   server.clockOffset += march().until - server.now;
-  await expect.poll(() => march().status).toBe(Status.COLLECTS);
+  await expect.poll(() => march().status).toBe(MarchStatus.COLLECTS);
   server.clockOffset += 60;
   const before = countInBag(player(), WOOD);
   await game.click('RMAP_MARCHING_PANEL/btn_Less');
-  await expect.poll(() => march().status).toBe(Status.RETURNS);
+  await expect.poll(() => march().status).toBe(MarchStatus.RETURNS);
   server.clockOffset += march().until - server.now;
   await expect.poll(() => countInBag(player(), WOOD)).toBeGreaterThan(before);
 });
@@ -131,7 +132,7 @@ test('a team dragged from its list beats robbers; an enemy march raises the alar
   const home = placeOfArea(homeOf(OWN_REALM));
   const distanceFromHome = ({ x, y }: Point) => Math.hypot(2 * (x - home.x), y - home.y);
   const [[lair, camp]] = Object.entries(sitesOf(server))
-    .filter(([, site]) => siteKindOf(site) === SiteKind.MONSTER)
+    .filter(([, site]) => siteKindOf(site) === ElementType.MONSTER)
     .map(([key]) => [Number(key), cellOfKey(Number(key))] as const)
     .map(
       ([key, cell]) => [key, neighbours(cell.x, cell.y).find((next) => canStand(next) && !isPeaceful(next))] as const,
@@ -156,7 +157,7 @@ test('a team dragged from its list beats robbers; an enemy march raises the alar
   expect(countInBag(hunter, STAMINA)).toBeLessThan(stamina);
 
   Object.assign(march, { target: camp, at: cellCentre(camp.x, camp.y) });
-  saveMarch(server, march, { status: Status.STATIONED, until: 0, fight: null });
+  saveMarch(server, march, { status: MarchStatus.STATIONED, until: 0, fight: null });
   const enemy = stationTeam(server, raider, home, REALMS[1]);
   walk(server, enemy, march.at, server.now, { target: camp });
   await game.at('COMMON_WARNEFFECT/lod_warning');

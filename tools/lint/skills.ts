@@ -1,8 +1,7 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
-/** Difference between the id of an awakened hero skill and that of its plain form. */
-const AWAKENED_OFFSET = 5_000_000;
 /** Tables of skills. Their rows may name other skills, but a row's own id does not mean that the skill is used. */
 const SKILL_TABLES = ['Skill', 'ArmySkill'];
 /**
@@ -43,7 +42,7 @@ export function lintSkillUse(tables: Tables): string[] {
 /** The ids by which rows can name a skill. */
 function idsThatName(table: string, id: number): number[] {
   // Heroes name only the plain form of a skill, such as 1401001 for the awakened 6401001.
-  const plainForm = id - AWAKENED_OFFSET;
+  const plainForm = id - GameDataConfig.HERO_UP_SKILL;
   // Troops name the skills of their refinement without the last two digits, such as 121 for 12101 and 12102.
   const baseId = Math.floor(id / 100);
   return table === 'ArmySkill' ? [id, plainForm, baseId] : [id, plainForm];
@@ -63,7 +62,7 @@ export function lintAwakening(tables: Tables): string[] {
     return JSON.stringify(ownEffects) + nextEffects.join(',');
   };
   return [...skills].flatMap(([id, row]) => {
-    const awakened = skills.get(id + AWAKENED_OFFSET);
+    const awakened = skills.get(id + GameDataConfig.HERO_UP_SKILL);
     return awakened && effectsOf(awakened) === effectsOf(row)
       ? [
           `content/tables/Skill.json, row ${awakened.id} (${awakened.name}): it does no more than the skill before awakening`,

@@ -1,11 +1,15 @@
 import { BattleSkActionData } from './BattleSkActionData';
 import { BattleSkillConfig } from './BattleSkillConfig';
 import { BattleTemplate } from './BattleTemplate';
+import type { GameDataConfig } from '../../core/GameDataConfig';
 import type { Param, SkillRow, TableRow } from './types';
 import { readSkillParameters } from './skillParameters';
 
-/** Difference between the ids of an awakened skill and its first form. */
-const AWAKENED_ID_OFFSET = 5_000_000;
+/**
+ * Difference between the ids of an awakened skill and its first form. The battle engine contains no other code of the
+ * game, so the value is written here again; its type makes sure that both are the same.
+ */
+const AWAKENED_ID_OFFSET: typeof GameDataConfig.HERO_UP_SKILL = 5_000_000;
 
 const { SKACTION, SUMMONNPC } = BattleTemplate.TABLES;
 

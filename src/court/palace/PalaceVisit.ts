@@ -27,7 +27,7 @@ import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { NEWS_TEXTS, timeOfLogEntry } from '../courtNews';
 import { PalaceLogic } from '../PalaceLogic';
-import { KingGift } from '../BaseMinisterGraceData';
+import { KingGift } from '../giftRules';
 import { Bubbles } from './Bubbles';
 import { courtRows, isVacant, MINISTERS_ROW, type Place } from './hall';
 import { logText } from './posts';

@@ -4,7 +4,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { KingMissionAsk, KingMissionLogic } from '../KingMissionLogic';
+import { KingMissionLogic } from '../KingMissionLogic';
+import { KingMissionAsk } from '../kingMissionRules';
 import { type KingMission, KingMissions } from '../KingMissions';
 
 /** State of a mission in the list. The values are those of the row's UI controller `c_state`. */

@@ -30,14 +30,14 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { askToGiveUp } from '../giveUpPlots';
-import { MarchStatus, MarchingClass } from '../MarchingClass';
+import { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import { ElementType, HUNTED_TYPES } from '../rules';
+import { ElementType, HUNTED_TYPES, MarchStatus, Errand } from '../rules';
 import { marchOfTeam, routeLength } from '../travel';
 import { activityDrops } from './activityDrops';
 import { type PartData } from './details';
 import { changeProtection, setAutoPick } from '../windows/marchCommands';
-import { Order, orderTeam } from './orderTeam';
+import { orderTeam } from './orderTeam';
 import { technologyFor } from './technologyFor';
 
 // What all bodies of `RMapFieldInfo` have in common. The body is the part of that window that depends on what is on the
@@ -120,9 +120,9 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   protected initUi(): void {
     this.onTap('Btn_player', this.ShowPlayerInfo);
     this.onTap('Btn_protect', this.ProtectionCall);
-    for (const name of SEND_BUTTONS) this.onTap(name, () => this.Attack(Order.SEND));
-    this.onTap('Btn_Ambush', () => this.Attack(Order.AMBUSH));
-    this.onTap('Btn_occupy', () => this.Attack(Order.OCCUPY));
+    for (const name of SEND_BUTTONS) this.onTap(name, () => this.Attack(Errand.GO));
+    this.onTap('Btn_Ambush', () => this.Attack(Errand.AMBUSH));
+    this.onTap('Btn_occupy', () => this.Attack(Errand.OCCUPY));
     this.onTap('btn_set', () => this.collectingMarch && setAutoPick(this.collectingMarch));
     const drops = this.child<UiList>('lit');
     if (drops) drops.itemRenderer = (index: number, slot: UiComponent) => this.ShowDropItem(index, slot);
@@ -386,12 +386,12 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   // Sending orders
 
   /** Called when the player presses a button that sends a team, takes the plot, or gives it up. */
-  Attack(order: Order): void {
-    if (order === Order.OCCUPY && this.isOwnPlot) {
+  Attack(errand: Errand): void {
+    if (errand === Errand.OCCUPY && this.isOwnPlot) {
       askToGiveUp([this.detailsData.pos], () => this.closeInterface());
       return;
     }
-    const isGiven = orderTeam(order, this.hlTMData, this.detailsData, this.collectingMarch);
+    const isGiven = orderTeam(errand, this.hlTMData, this.detailsData, this.collectingMarch);
     if (!isGiven) return;
     this.closeInterface();
     guideDone();

@@ -5,7 +5,7 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
-import { ElementType, OCCUPY_PLOT_ORDER } from '../rules';
+import { ElementType, OCCUPY_PLOT_ORDER, Errand } from '../rules';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { MarchingClass } from '../MarchingClass';
@@ -23,12 +23,6 @@ import { technologyFor, techBuildLevel } from './technologyFor';
 // Orders that the player gives in the window of a cell (`RMapFieldInfo`): his selected team goes there, lies in ambush, or
 // takes the plot.
 
-export const enum Order {
-  SEND = 1,
-  AMBUSH = 2,
-  OCCUPY = 3,
-}
-
 const EXPLANATION_SHOWN = 'OK';
 /** The `collectOrHuntType` of an order whose target is the element on the cell, not the plot. */
 const TARGETS_ELEMENT = 1;
@@ -43,17 +37,17 @@ const AMBUSH_TEXT = 800255;
  * order was given. If not, the player learns why. `marchOnCell`: march that stands on the cell.
  */
 export function orderTeam(
-  order: Order,
+  errand: Errand,
   element: ElementRow | undefined,
   details: Details,
   marchOnCell: MarchingClass | null,
 ): boolean {
-  const isForPlot = order === Order.OCCUPY;
+  const isForPlot = errand === Errand.OCCUPY;
   const isKingWar = !!ResouMapData.TiledResInt?.MapType;
   if (element && !isKingWar) {
-    if (mustBeatWeakerMonster(order, element) || lacksTechnology(order, element, !!marchOnCell)) return false;
+    if (mustBeatWeakerMonster(errand, element) || lacksTechnology(errand, element, !!marchOnCell)) return false;
   }
-  if (order === Order.AMBUSH && CrossServerLogic.inst.IsCrossTruce()) {
+  if (errand === Errand.AMBUSH && CrossServerLogic.inst.IsCrossTruce()) {
     prompt(Text.TRUCE_HOLDS);
     return false;
   }
@@ -68,7 +62,7 @@ export function orderTeam(
         aimsX: pos.x,
         aimsY: pos.y,
         isPrompt: false,
-        status: order,
+        status: errand,
         collectOrHuntType: isForPlot ? OCCUPY_PLOT_ORDER : TARGETS_ELEMENT,
         // The server refuses if the cell has changed since the player has seen it. The map may not have received the
         // element yet.
@@ -77,7 +71,7 @@ export function orderTeam(
     );
   };
   const isFirstAmbush =
-    order === Order.AMBUSH && !SysGameConfig.GUIDE_ONGOING && !GameLocalStorage.getItem(ResouMapData.RMAP_ONE_AMBUSH);
+    errand === Errand.AMBUSH && !SysGameConfig.GUIDE_ONGOING && !GameLocalStorage.getItem(ResouMapData.RMAP_ONE_AMBUSH);
   if (marchOnCell?.IsMy() && !isForPlot) ResouMapLogic.sendTreasureRecallMarch(marchOnCell.heroUIdsStr);
   else if (isFirstAmbush) {
     // Explains ambushes to the player. The team departs when he has closed the explanation.
@@ -92,11 +86,11 @@ export function orderTeam(
 }
 
 /** A player must defeat the monsters level by level. If he has left out a level, leads him to a monster of it. */
-function mustBeatWeakerMonster(order: Order, element: ElementRow): boolean {
+function mustBeatWeakerMonster(errand: Errand, element: ElementRow): boolean {
   const nextLevel = CharData.huntWildLv + 1;
   const isTooStrong = element.type === ElementType.MONSTER && element.lv > nextLevel;
   if (!isTooStrong) return false;
-  if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
+  if (errand === Errand.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
   else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, NEAREST);
   return true;
 }
@@ -105,10 +99,10 @@ function mustBeatWeakerMonster(order: Order, element: ElementRow): boolean {
  * Whether the player lacks the technology for the element on the cell, and his order needs it. If so, leads him to the
  * technology.
  */
-function lacksTechnology(order: Order, element: ElementRow, attacksMarch: boolean): boolean {
+function lacksTechnology(errand: Errand, element: ElementRow, attacksMarch: boolean): boolean {
   const hasRequiredTechnology = ResouMapData.IsTechUnlocked(element.tid);
   if (hasRequiredTechnology) return false;
-  if (order === Order.OCCUPY) {
+  if (errand === Errand.OCCUPY) {
     // The player can take the plot, but learns what he lacks for the element there.
     prompt(NEEDS_BUILDING_TEXT, techBuildLevel(element), technologyFor(element).name);
     return false;

@@ -11,7 +11,7 @@ import { timer } from '../../engine/Timers';
 import { BagData } from '../../items/BagData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { MarchStatus } from '../MarchingClass';
+import { MarchStatus } from '../rules';
 import { ResouMapData } from '../ResouMapData';
 import * as staminaPacks from './staminaPacks';
 import { type RMapMarchingChangeData, showItem } from './marchPanel';

@@ -4,7 +4,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { BagData } from '../../items/BagData';
 import { ResConfig } from '../../core/ResConfig';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { MarchStatus } from '../MarchingClass';
+import { MarchStatus } from '../rules';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { type MarchPanelData, showItem, useOrBuy, Offer } from './marchPanel';

@@ -2,7 +2,8 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Page } from '../../ui/framework/Page';
-import { type MarchingClass, MarchStatus } from '../MarchingClass';
+import type { MarchingClass } from '../MarchingClass';
+import { MarchStatus } from '../rules';
 import { MarchKind } from '../rules';
 
 /** Pages of the controller `c_Show`. */

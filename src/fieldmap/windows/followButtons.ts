@@ -1,6 +1,6 @@
-import { type MarchingClass, MarchStatus } from '../MarchingClass';
+import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import { MarchKind } from '../rules';
+import { MarchKind, MarchStatus } from '../rules';
 
 // Which buttons the window `RMapMarchingFollowInfo` shows for a march. Each page of its controller `c_Show` has other
 // buttons.

@@ -1,0 +1,7 @@
+/** State of a mail's rewards. */
+export enum Attachment {
+  NONE,
+  CLAIMED,
+  WAITING,
+  EXPIRED,
+}
