@@ -8,6 +8,7 @@ import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { medalPage } from '../ui/widgets/medals';
 import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
 import { getReardByRank } from './arenaPlaceRewards';
@@ -82,6 +83,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     const holder = ArenaData.getRankData(place, this.selectedStage);
     const podium = this.view.getChild(numberedName('podium', place));
     podium.getChild(numberedName('text_name', place)).text = holder.name;
+    podium.findChild('com_medal')?.setPage('c_rank', medalPage(place));
     podium.getChild(numberedName('text_power', place)).text = ComFunConfig.frameValue2(holder.power);
     PlayerHeadFrameLogic.showHeadOf(podium.getChild(numberedName('com_head', place)), holder.headFrame);
     showReward(podium.getChild(numberedName('Com_value', place)), place, this.selectedStage);
@@ -93,6 +95,9 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     row.setPage('c_bg', index % 2);
     row.getChild('text_paiming').text = String(place);
     row.getChild('text_name').text = holder.name;
+    const head = row.getChild('com_head');
+    head.visible = !!holder.headFrame;
+    PlayerHeadFrameLogic.showHeadOf(head, holder.headFrame);
     row.getChild('text_power').text = ComFunConfig.frameValue2(holder.power);
     showReward(row.getChild('Com_value'), place, this.selectedStage);
   }

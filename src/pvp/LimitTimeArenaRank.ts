@@ -10,7 +10,8 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { medalPage } from '../ui/widgets/medals';
+import { placeNumber } from '../ui/widgets/medals';
+import { drawPlaceLook, showFreeRank, showWinner } from '../ui/widgets/rankingParts';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type PointReward, RewardState } from './limitArenaRewards';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
@@ -18,6 +19,7 @@ import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const OWN_ROW_PAGE = 2;
+const NO_VALUE = '--';
 const REWARDS_TAB = 1;
 
 const awardOfPlace = (place: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_51, place);
@@ -60,8 +62,18 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     const canClaimReward = inst.getRedLimitTimeArenaRank();
     view.getChild('tab_points').showRedPoint(canClaimReward);
     view.getChild('text_name').text = TemplateReader.getLanguageById2(Text.MY_POINTS, inst.m_rankPower);
-    view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(Text.MY_PLACE, inst.m_rank || '--');
-    fillRewards(view.getChild('lst_rewards'), awardOfPlace(inst.m_rank));
+    view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(Text.MY_PLACE, inst.m_rank || NO_VALUE);
+    const winner = inst.m_rankData.get(1);
+    const portrait = winner?.playerUid === CharData.playerUid ? 'own' : undefined;
+    const score = ComFunConfig.frameValue2(winner?.power ?? 0);
+    showWinner(view.getChild('com_winner'), winner && { name: winner.name, score, portrait });
+
+    // The player's own row below the list.
+    drawPlaceLook(view.getChild('com_own'), { rank: inst.m_rank, portrait: 'own', isOwn: true });
+    view.getChild('text_own_rank').text = inst.m_rank ? placeNumber(inst.m_rank) : NO_VALUE;
+    view.getChild('text_own_name').text = CharData.charName;
+    view.getChild('text_own_points').text = ComFunConfig.frameValue2(inst.m_rankPower);
+    fillRewards(view.getChild('lst_rewards'), inst.m_rank ? awardOfPlace(inst.m_rank) : '');
   }
 
   /** Draws a place of the ranking with the reward that its player gets at the end of the contest. */
@@ -69,10 +81,17 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     const { rank, name, power: points, playerUid } = LimitTimeArenaData.inst.getRankData(index + 1);
     const isOwn = playerUid === CharData.playerUid;
     item.setPage('c_tab', isOwn ? OWN_ROW_PAGE : index % 2);
-    item.setPage('c_rank', medalPage(rank));
-    item.getChild('text_rank').text = String(rank);
+    const isFree = !playerUid;
+    drawPlaceLook(item.getChild('com_place'), {
+      rank,
+      name: isFree ? '' : name,
+      portrait: isOwn ? 'own' : undefined,
+      isOwn,
+    });
+    item.getChild('text_rank').text = placeNumber(rank);
     item.getChild('text_name').text = name;
-    item.getChild('text_num').text = ComFunConfig.frameValue2(points);
+    showFreeRank(item.getChild('text_name'), index, LimitTimeArenaData.inst.m_rankData.size);
+    item.getChild('text_num').text = isFree ? '' : ComFunConfig.frameValue2(points);
     fillRewards(item.getChild('lst_rewards'), awardOfPlace(rank));
   }
 

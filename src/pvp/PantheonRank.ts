@@ -7,6 +7,8 @@ import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { PantheonData, type PantheonRankClass } from './PantheonData';
+import { LegionData } from '../legion/LegionData';
+import { showFreeRank, showWinner } from '../ui/widgets/rankingParts';
 import { fillTempleRow, showTeam, shownRows } from './templeRows';
 
 const NOT_OPEN_TEXT = 702275;
@@ -30,11 +32,11 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
       this.update();
       this.view.getChild('lst_rank').scrollToView(0);
     });
-    this.view
-      .getChild('lst_rank')
-      .setRenderer(this, (index: number, row: UiOf<'Arena/temple_award'>) =>
-        this.drawRow(row, index + 1, PantheonData.inst.ranking(this.temple.id)[index]),
-      );
+    this.view.getChild('lst_rank').setRenderer(this, (index: number, row: UiOf<'Arena/temple_award'>) => {
+      const entries = PantheonData.inst.ranking(this.temple.id);
+      this.drawRow(row, index + 1, entries[index]);
+      showFreeRank(row.getChild('text_vacant'), index, entries.length);
+    });
   }
 
   /** Shows the ranking of the temple `record.tab`; temples count from 1. */
@@ -66,6 +68,9 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     const isLocked = tabs.selectedIndex + 1 > lastOpened;
     if (isLocked) tabs.selectedIndex = 0;
     this.view.getChild('lst_rank').numItems = shownRows();
+    const [winner] = PantheonData.inst.ranking(this.temple.id);
+    const winnerName = winner && LegionData.getLegName(winner.name, winner.factionUid);
+    showWinner(this.view.getChild('com_winner'), winner && { ...winner, name: winnerName, portrait: winner.icon });
     const ownEntry = PantheonData.inst.ownRow(this.temple.id);
     this.drawRow(this.view.getChild('com_rankSelf'), ownEntry?.rank ?? 0, ownEntry, { isOwn: true });
   }

@@ -7,6 +7,7 @@ import { Requests } from '../core/Requests';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { ArenaData } from './ArenaData';
@@ -20,6 +21,7 @@ import { partOf } from '../core/testing/partOf';
 import './register';
 
 const { API } = Proto;
+Object.assign(ManageBasis.classes, { PlayerHeadFrameLogic });
 let world: World;
 
 beforeAll(async () => {

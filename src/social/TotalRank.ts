@@ -131,6 +131,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const row = view.getChild('com_personal');
     row.setPage('cRanktype', ranking.type);
     if (isRanked) fillRow(row, own, ranking);
+    else {
+      PlayerHeadFrameLogic.updateHead(view.getChild('com_own_head'));
+      view.getChild('text_own_name').text = CharData.charName;
+    }
 
     // In the arena, `addData` is "0,grade".
     const arenaGrade = isArena ? String(own.addData).split(',')[1] : '';

@@ -5,12 +5,14 @@ import { Requests } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import type { Messages } from '../../generated/proto/messages';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { medalPage } from '../../ui/widgets/medals';
+import { placeNumber } from '../../ui/widgets/medals';
+import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 
@@ -50,6 +52,7 @@ export class ActivityArrowResult extends QF_Window<'Arrow/com_circleCheck'> {
 }
 
 type Row = UiOf<'Arrow/rank_row'>;
+type ArcherEntry = Messages['ProtoActivity.TemplateRank'];
 const awardOf = (place: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_25, place);
 
 /** Parses "name:score:milliseconds". The name may contain colons. */
@@ -79,14 +82,22 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
 
   /** Draws the best archers, and the player's own entry below them. */
   private update(): void {
-    const list = this.view.getChild('lst_paiming');
-    list.setRenderer(this, (index: number, row: Row) => drawArcher(row, index + 1, Archery.rankDataArr[index]?.param));
-    const isLoading = !Archery.rankDataArr.length && Requests.isOpen(Proto.API.ProtoActivity_ActivityGetArrowRankReq);
+    const { view } = this;
+    const { rankDataArr: archers, ownInfo: ownEntry } = Archery;
+    const list = view.getChild('lst_paiming');
+    list.setRenderer(this, (index: number, row: Row) => {
+      drawArcher(row, index + 1, archers[index]);
+      showFreeRank(row.getChild('text_name'), index, archers.length);
+    });
+    const isLoading = !archers.length && Requests.isOpen(Proto.API.ProtoActivity_ActivityGetArrowRankReq);
     list.numItems = isLoading ? 0 : PLACES;
-    const ownEntry = Archery.ownInfo;
-    const ownRow = this.view.getChild('com_mine');
-    drawArcher(ownRow, ownEntry?.rank ?? 0, ownEntry?.param);
+    if (!isLoading) showWinner(view.getChild('com_winner'), winnerOf(archers[0]));
+
+    const ownRow = view.getChild('com_mine');
+    const ownRank = ownEntry?.rank ?? 0;
+    drawArcher(ownRow, ownRank, ownEntry);
     // A player who has not shot yet has no entry, but sees his own name.
+    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, portrait: 'own', isOwn: true });
     ownRow.getChild('text_name').text = LegionLogic.formatLegionFlagName(
       CharData.charName,
       LegionData.inst.legionFlagName,
@@ -94,16 +105,17 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
   }
 }
 
-/**
- * Draws a row of the ranking, with the reward for its rank. `place` is 0 for a player who is not ranked. `param` is the
- * entry that `readArcher` parses; ranks without an archer have none.
- */
-function drawArcher(row: Row, place: number, param: string | undefined): void {
-  const archer = param ? readArcher(param) : null;
-  const medal = row.getChild('com_rank');
-  medal.setPage('c_rank', medalPage(place));
-  row.setPage('c_num', medalPage(place));
-  medal.getChild('title').text = place > 0 ? String(place) : '--';
+const portraitOf = ({ icon, headFrame }: ArcherEntry) => `${icon}:${headFrame || 0}`;
+
+function winnerOf(entry: ArcherEntry | undefined) {
+  return entry && { ...readArcher(entry.param), portrait: portraitOf(entry) };
+}
+
+/** Draws a row of the ranking, with the reward for its rank. `place` is 0 for a player who is not ranked. */
+function drawArcher(row: Row, place: number, entry: ArcherEntry | undefined): void {
+  const archer = entry && readArcher(entry.param);
+  drawPlaceLook(row.getChild('com_place'), { rank: place, name: archer?.name, portrait: entry && portraitOf(entry) });
+  row.getChild('text_num').text = place > 0 ? placeNumber(place) : '--';
   row.setPage('c_have', archer ? RankingRow.ARCHER : RankingRow.NOBODY);
   row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_mark').text = archer ? String(archer.score) : '--';

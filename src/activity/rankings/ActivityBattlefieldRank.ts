@@ -7,7 +7,7 @@ import { LegionData } from '../../legion/LegionData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
 import { timeLeft } from '../timeLeft';
-import { drawBoard, rewardsByPlace, unrankedLegion } from './drawBoard';
+import { drawBoard, drawWinner, rewardsByPlace, unrankedLegion } from './drawBoard';
 import { onClickCreateLegion } from './onClickCreateLegion';
 
 /** Rank of the player's legion, from 1; 0 if the legion is not in the ranking. */
@@ -45,10 +45,13 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
     const placed = ({ factionId, score }: (typeof scores)[number]) => ({
       name: LegionData.getLegionSimpleInfo(factionId)?.strName ?? '',
       value: score,
+      legion: factionId,
     });
     const ownRank = getOwnRank(scores);
+    const places = scores.map(placed);
+    drawWinner(this.view.getChild('com_winner'), places);
     drawBoard(this.view.getChild('com_board'), {
-      places: scores.map(placed),
+      places,
       own: ownRank ? { ...placed(scores[ownRank - 1]), rank: ownRank } : unrankedLegion(),
       ...rewardsByPlace(activity),
     });

@@ -1,7 +1,6 @@
 import { sendGetRankInfo } from './rankingRequests';
 import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
@@ -10,12 +9,10 @@ import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRankItem } from '../ActivityRankItem';
 import { ActivityWindow } from '../ActivityWindow';
 import { timeLeft } from '../timeLeft';
-import { drawBoard, unrankedLegion } from './drawBoard';
+import { drawBoard, drawWinner, unrankedLegion } from './drawBoard';
 import { onClickCreateLegion } from './onClickCreateLegion';
 
 const CITY_WAR_HELP_TEXT = 9900207;
-/** Hero of players who have not chosen a portrait. */
-const FIRST_HERO = 1001;
 /** Index of the tab for legions; the other tab is for players. */
 const LEGIONS_TAB = 1;
 /**
@@ -74,26 +71,21 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     const ranksLegions = tab === LEGIONS_TAB;
     const type = this.types(activity)[tab];
     const ranking = this.rankings.get(type);
-    const placed = ({ rank, strPlayerHead, kxBlue: platformBadge, aryParam: [name, value] }: ActivityRankItem) => ({
+    const placed = ({ rank, strPlayerHead, playerUID, kxBlue, aryParam: [name, value] }: ActivityRankItem) => ({
       name,
       value,
       rank,
-      kxBlue: platformBadge,
-      head: ranksLegions ? '' : strPlayerHead,
+      kxBlue,
+      head: ranksLegions ? undefined : strPlayerHead,
+      legion: ranksLegions ? playerUID : undefined,
     });
-    const [best] = ranking?.aryRank ?? [];
-    const [championName = '', points = ''] = best?.aryParam ?? [];
-    this.view.getChild('text_champion').text = championName;
-    this.view.getChild('text_points').text = String(points);
-    // The best player is shown as the hero of his portrait ("hero:frame").
-    const hero = best && !ranksLegions ? Number(best.strPlayerHead.split(':')[0]) || FIRST_HERO : 0;
-    this.view.getChild('lod_champion').url = hero ? ResConfig.getHeroHalfUrl(hero) : '';
-    this.view.getChild('img_trophy').visible = !hero;
+    const places = ranking?.aryRank.map(placed);
+    drawWinner(this.view.getChild('com_winner'), places);
 
     // The board shows the player himself if he has no entry. The ranking of legions shows his legion.
     const ownWithoutRank = ranksLegions ? unrankedLegion() : null;
     drawBoard(this.view.getChild('com_board'), {
-      places: ranking?.aryRank.map(placed),
+      places,
       own: ranking?.own ? placed(ranking.own) : ownWithoutRank,
       rewardsOf: (place) => TemplateReader.getRankAward(type, place),
     });

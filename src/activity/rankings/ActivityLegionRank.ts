@@ -9,13 +9,14 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE } from '../ActivityItemInfo';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
+import type { ActivityRankItem } from '../ActivityRankItem';
 import { ActivityWindow } from '../ActivityWindow';
 import { drawDayBox } from '../offerCard';
 import { inClaimOrder, type RowState, rowStates } from '../rowStates';
 import { drawTargetRow, wayOnOf } from '../targetRow';
 import { timeLeft } from '../timeLeft';
 import { toCity } from '../toCity';
-import { drawBoard, rewardsByPlace, unrankedLegion } from './drawBoard';
+import { drawBoard, drawWinner, rewardsByPlace, unrankedLegion } from './drawBoard';
 import { onClickCreateLegion } from './onClickCreateLegion';
 
 const MY_POINTS_TEXT = 108224;
@@ -66,10 +67,17 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   /** Draws the ranking, the boxes of the whole server and the player's own goals. */
   refresh(activity: ActivityInfo): void {
     const { ranking, view } = this;
-    const entryOf = ([name, value]: readonly string[]) => ({ name, value });
+    const entryOf = ({ aryParam: [name, value], rank, playerUID: legion }: ActivityRankItem) => ({
+      name,
+      value,
+      rank,
+      legion,
+    });
+    const places = ranking?.aryRank.map(entryOf);
+    drawWinner(view.getChild('com_winner'), places);
     drawBoard(view.getChild('com_board'), {
-      places: ranking?.aryRank.map(({ aryParam }) => entryOf(aryParam)),
-      own: ranking?.own ? { ...entryOf(ranking.own.aryParam), rank: ranking.own.rank } : unrankedLegion(),
+      places,
+      own: ranking?.own ? entryOf(ranking.own) : unrankedLegion(),
       ...rewardsByPlace(activity),
     });
 

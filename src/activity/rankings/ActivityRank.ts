@@ -12,9 +12,10 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { firstRows, tablesOf } from '../activityRows';
+import { RANKS_LEGION } from '../ActivityRankItem';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
-import { drawBoard, MAX_RANK } from './drawBoard';
+import { drawBoard, drawWinner, MAX_RANK } from './drawBoard';
 import { entryOf, type RankingTab as Tab, titlesOf } from './entryTexts';
 import { opensAt, RankPhase, rankPhase, settlesAt, sortTab, spanOf } from './openRankTimes';
 import { onRenderTabItem, pictureOf, type TabItem } from './rankTab';
@@ -129,12 +130,13 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const places = ranking?.aryRank.map((entry) => ({
       ...entryOf(tab, entry),
       uid: opensProfiles ? entry.playerUID : 0,
-      head: entry.strPlayerHead,
+      ...(entry.playerUIDType === RANKS_LEGION ? { legion: entry.playerUID } : { head: entry.strPlayerHead }),
       movement: entry.ch,
     }));
     const ownEntry = ranking?.own;
     const own = ownEntry ? { ...entryOf(tab, ownEntry), rank: ownEntry.rank, head: OWN_HEAD } : null;
     const rewardsOf = (rank: number) => this.rewardsOf(tab, rank);
+    drawWinner(this.view.getChild('com_winner'), places);
     drawBoard(this.view.getChild('com_board'), { titles: titlesOf(tab), places, own, rewardsOf });
   }
 

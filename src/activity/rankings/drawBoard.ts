@@ -2,14 +2,14 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
-import { LegionNameForm } from '../../legion/legionNames';
+import { IN_WINDOW, LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
-import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
-import { medalPage } from '../../ui/widgets/medals';
+import { placeNumber } from '../../ui/widgets/medals';
+import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { rowById } from '../activityRows';
@@ -30,6 +30,8 @@ export interface Placed {
   uid?: number;
   /** Portrait as "head:frame", or "own" for the player himself. */
   head?: string;
+  /** Uid of the legion, whose flag is shown. */
+  legion?: number;
   /** 1: has moved up in the ranking, 2: has moved down. */
   movement?: number;
   /** Membership of the host platform, shown as a badge. */
@@ -53,19 +55,32 @@ export const MAX_RANK = 20;
 /** Value of `movement` for an entry that has risen. */
 const MOVED_UP = 1;
 const NO_REWARDS_TEXT = 105462;
+/** Titles of the columns with the names and the scores. */
+const USUAL_TITLES: TextId[] = [Text.NAME, 105216];
 
 /** Draws the ranks with their rewards, and the player's own rank below them. */
 export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   const { places, own } = board;
   view.setPage('c_leader', !!board.leaderRewardsOf);
-  const [names = '', values = ''] = board.titles ?? [];
+  const [names, values] = board.titles ?? USUAL_TITLES.map((title) => TemplateReader.getLanguageById(title));
   view.getChild('title_param2').text = names;
   view.getChild('title_param3').text = values;
   const list = view.getChild('lst_rank');
-  list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, places?.[index], board);
+  list.itemRenderer = (index: number, row: Row) => {
+    drawPlace(row, index + 1, places?.[index], board);
+    showFreeRank(row.getChild('text_name'), index, places?.length ?? 0);
+  };
   list.numItems = MAX_RANK;
   const unranked = { name: CharData.charName, value: '--', head: 'own' };
-  drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board);
+  drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board, { isOwn: true });
+}
+
+/** Shows the first of the places beside the board. `places` is undefined until the server has sent them. */
+export function drawWinner(panel: UiOf<'Common/rank_winner'>, places: readonly Placed[] | undefined): void {
+  if (!places) return;
+  const [first] = places;
+  const flag = LegionData.getLegionSimpleInfo(first?.legion ?? 0)?.strFlagInfo;
+  showWinner(panel, first && { name: first.name, score: first.value, portrait: first.head, flag });
 }
 
 /** Entry for the player's legion when the legion is not in the ranking. */
@@ -75,6 +90,7 @@ export const unrankedLegion = (): Placed & { rank: number } => ({
     TemplateReader.getLanguageById(Text.NO_LEGION),
   value: '--',
   rank: 0,
+  legion: LegionData.inst.legionID,
 });
 
 /** Rewards for the ranks of a legion ranking, for members and for the leader. */
@@ -90,16 +106,11 @@ export function rewardsByPlace(activity: ActivityInfo): Required<Pick<Board, 're
  * Draws a row of a ranking with the rewards for its rank. `place` is 0 for a player who is not ranked. A rank without
  * an entry, because no player has reached it yet, shows its rewards too.
  */
-function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board): void {
-  const medal = row.getChild('com_rank');
-  medal.setPage('c_rank', medalPage(place));
-  row.setPage('c_medal', medalPage(place));
-  medal.getChild('title').text = place > 0 ? String(place) : '--';
+function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board, { isOwn = false } = {}): void {
+  drawFace(row, place, entry, isOwn);
+  row.getChild('text_rank').text = place > 0 ? placeNumber(place) : '--';
   row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
   row.setPage('c_leader', !!board.leaderRewardsOf);
-  // The text of a free place starts where the names start, which is further right in rankings with portraits.
-  const hasPortraits = !board.own || !!board.own.head;
-  row.setPage('c_head', entry ? !!entry.head : hasPortraits);
   // The places stay empty until the server has answered.
   const vacant = board.places ? TemplateReader.getLanguageById(Text.NONE_YET) : '';
   drawEntry(row, entry, vacant);
@@ -111,9 +122,20 @@ function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Bo
   if (entry?.uid) row.onClick(row, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.uid }));
 }
 
+/** Draws the background of a row, and the portrait of the player or the flag of the legion. */
+function drawFace(row: Row, rank: number, entry: Placed | undefined, isOwn: boolean): void {
+  const legion = LegionData.getLegionSimpleInfo(entry?.legion ?? 0);
+  const flag = row.getChild('com_flag');
+  flag.visible = !!legion;
+  if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, IN_WINDOW, legion.nUID);
+  // The entry of a player without a legion has the legion 0.
+  const hasInitial = !legion && entry?.legion !== 0;
+  const name = hasInitial ? entry?.name : '';
+  drawPlaceLook(row.getChild('com_place'), { rank, name, portrait: entry?.head, isHeld: !!entry, isOwn });
+}
+
 /** Draws the player or legion that holds a rank, or the text `vacant` if none holds it. */
 function drawEntry(row: Row, entry: Placed | undefined, vacant: string): void {
-  if (entry?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), entry.head);
   row.getChild('text_name').text = entry?.name ?? vacant;
   row.getChild('text_value').text = entry ? String(entry.value) : '';
   ComFunConfig.updateBlueVipObj(row, entry?.kxBlue);

@@ -62,6 +62,7 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
       DAMAGE_TEXT,
       ComFunConfig.frameValue(num(killer.totalDamage)),
     );
+    view.getChild('com_power').visible = false;
     GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.showTeam);
     PlayerGroupsLogic.sendGroupsGetHeroInfo(
       num(killer.playerUid),
@@ -71,7 +72,9 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
 
   private showTeam({ heroInfos, groupPower }: Reply<'ProtoGroups_GroupsGetHeroInfoReq'>): void {
     this.heroes = heroInfos;
-    this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(groupPower));
+    const power = this.view.getChild('com_power');
+    power.visible = true;
+    power.getChild('text_power').text = ComFunConfig.frameValue2(num(groupPower));
     this.view.getChild('lst_hero').numItems = heroInfos.length;
   }
 

@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -7,6 +8,7 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
+import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { WorldBossData } from '../WorldBossData';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
@@ -36,18 +38,30 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     const ownPart = this.view.getChild('com_myPaiming');
     const ownRow = ownPart.getChild('com_row');
     ownPart.getChild('text_t1').text = TemplateReader.getLanguageById(OWN_RANK_TEXT);
-    showPlace(ownRow, ownName(), ownEntry?.rank ?? 0, ownEntry?.damage);
+    const ownRank = ownEntry?.rank ?? 0;
+    showPlace(ownRow, ownName(), ownRank, ownEntry?.damage);
+    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, portrait: 'own', isOwn: true });
     fillRewards(ownRow.getChild('lst_rewards'), ownReward(false));
+    const [winner] = WorldBossData.inst.worldBossRankAward;
+    const winnerEntry = winner && {
+      name: nameWithLegion(winner),
+      score: ComFunConfig.frameValue(winner.damage),
+      portrait: winner.headFrame,
+    };
+    showWinner(this.view.getChild('com_winner'), winnerEntry);
     this.view.getChild('lst_paiming').numItems = numberSetting(PLACES_SHOWN_SETTING);
   }
 
   /** Shows a rank with its reward and the player who holds it. A tap opens that player's profile. */
   private drawPlace(index: number, row: UiOf<'AcEvent/boss_place'>): void {
     const rank = index + 1;
-    const holder = WorldBossData.inst.worldBossRankAward[index];
-    row.setPage('c_bg', index % 2);
+    const { worldBossRankAward: holders } = WorldBossData.inst;
+    const holder = holders[index];
     const name = holder ? nameWithLegion(holder) : TemplateReader.getLanguageById(Text.VACANT);
     showPlace(row, name, rank, holder?.damage);
+    drawPlaceLook(row.getChild('com_place'), { rank, portrait: holder?.headFrame });
+    showFreeRank(row.getChild('text_name'), index, holders.length);
+    showFreeRank(row.getChild('text_damage'), index, holders.length);
     fillRewards(row.getChild('lst_rewards'), WorldBossData.getRankAward(rank));
     const tapArea = row.getChild('img_bg');
     tapArea.offAll(this);

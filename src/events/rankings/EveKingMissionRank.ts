@@ -13,12 +13,14 @@ import { LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { placeNumber } from '../../ui/widgets/medals';
+import { drawPlaceLook, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { KingMissionLogic } from '../KingMissionLogic';
 import { KingMissionAsk } from '../kingMissionRules';
 import { inPhase } from '../kingMissionRules';
 import { PLACES_SHOWN } from '../godHeroRules';
-import { drawPrizePlace, type PrizeRow } from './prizePlace';
+import { drawPrizePlace, type PrizeEntry, type PrizeRow } from './prizePlace';
 import { type KingMission, KingMissionPage, KingMissions } from '../KingMissions';
 import { KingMissionPlan } from '../KingMissionPlan';
 import { drawTask } from './kingMissionRow';
@@ -30,6 +32,7 @@ import { drawTask } from './kingMissionRow';
 // `showPage` opens a tab. `update` draws it again whenever the server has sent new data.
 
 const BACKGROUND_PICTURE = 'img_bg10';
+const NO_VALUE = '--';
 /** Tabs of the ranking, of the server's missions and of the personal missions. */
 const ALL_TABS = 3;
 /** Pages of `c_data`. */
@@ -111,10 +114,13 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const isKnownToBeUnranked = !isRanked && !isLoading;
     ranking.setPage('c_data', isKnownToBeUnranked ? OwnRank.NOT_RANKED : OwnRank.SHOWN);
     ranking.getChild('text_name_legion').text = legionTag + CharData.charName;
-    ranking.getChild('text_rank').text = isRanked ? String(ownRank) : '';
+    ranking.getChild('text_rank').text = isKnownToBeUnranked ? NO_VALUE : placeNumber(ownRank);
     ranking.getChild('text_rank_num').text = isRanked ? String(ownScore) : '';
     fillRewards(ranking.getChild('lst_rewards'), reward);
     ranking.getChild('lst_rank').numItems = isLoading ? 0 : PLACES_SHOWN;
+    if (isLoading) return;
+    showWinner(ranking.getChild('com_winner'), this.entries[0]);
+    drawPlaceLook(ranking.getChild('com_own'), { rank: ownRank, portrait: 'own', isOwn: true });
   }
 
   /** Shows the time until the end of the plan. Closes the window at its end. */
@@ -133,9 +139,16 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   }
 
   private drawPlace(index: number, row: PrizeRow): void {
-    const entry = KingMissionLogic.inst.m_data.aryRankData[index];
-    const prize = TemplateReader.getRankAward(this.rewardType, index + 1);
-    drawPrizePlace(row, index, entry && { name: entry.name, score: entry.val }, prize);
+    drawPrizePlace(row, index, this.entries, TemplateReader.getRankAward(this.rewardType, index + 1));
+  }
+
+  private get entries(): PrizeEntry[] {
+    const { aryRankData, ownRank } = KingMissionLogic.inst.m_data;
+    return aryRankData.map(({ name, val }, i) => ({
+      name,
+      score: val,
+      portrait: i + 1 === ownRank ? 'own' : undefined,
+    }));
   }
 
   /** Type of the rewards (`getRankAward`) for the ranking. The king's plans are repeated in cycles with other rewards. */

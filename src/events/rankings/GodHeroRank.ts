@@ -5,9 +5,10 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { showWinner } from '../../ui/widgets/rankingParts';
 import { ownName } from '../boss/bossLines';
 import { LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES } from '../godHeroRules';
-import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
+import { drawOwnPrizePlace, drawPrizePlace, type PrizeEntry, type PrizeRow } from './prizePlace';
 import { GodHeroRankings, type GodHeroScore } from '../GodHeroRankings';
 
 const { API } = Proto;
@@ -51,8 +52,16 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
     return TemplateReader.getRankAward(this.ranksServers ? SERVER_PRIZES : LEGEND_PRIZES[type], place);
   }
 
-  private nameOf = ({ name, serverId }: GodHeroScore): string =>
-    this.ranksServers ? `[s${serverId}]${CrossServerLogic.inst.getServiceName(serverId)}` : name;
+  /** The ranking that the server has sent last, with the names of players or servers. */
+  private get entries(): PrizeEntry[] {
+    const nameOf = ({ name, serverId }: GodHeroScore) =>
+      this.ranksServers ? `[s${serverId}]${CrossServerLogic.inst.getServiceName(serverId)}` : name;
+    return GodHeroRankings.GodHeroRank.map((entry) => ({
+      name: nameOf(entry),
+      score: entry.score,
+      portrait: !this.ranksServers && entry.playerUid === CharData.playerUid ? 'own' : undefined,
+    }));
+  }
 
   /** Shows the ranking that the server has sent last, with the player's own rank or that of his server below it. */
   private update(): void {
@@ -68,27 +77,24 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
     for (const column of [0, 1, 2, 3] as const)
       titleRow.getChild(`text_title_${column}`).text = TemplateReader.getLanguageById(titles[column]);
     view.getChild('lst_content').numItems = this.ranksServers ? SERVERS_IN_SEASON : PLACES_SHOWN;
+    showWinner(view.getChild('com_winner'), this.entries[0]);
     this.drawOwnPlace();
   }
 
   private drawPlace(index: number, row: PrizeRow): void {
-    const entry = GodHeroRankings.GodHeroRank[index];
-    drawPrizePlace(row, index, entry && { name: this.nameOf(entry), score: entry.score }, this.prizeOf(index + 1));
+    drawPrizePlace(row, index, this.entries, this.prizeOf(index + 1));
   }
 
   /** Draws the player's own rank or, in the ranking of the servers, that of his server. */
   private drawOwnPlace(): void {
-    const row = this.view.getChild('com_own');
+    const { ranksServers } = this;
     const isOwn = ({ playerUid, serverId }: GodHeroScore) =>
-      this.ranksServers ? serverId === CharData.m_nServerID : playerUid === CharData.playerUid;
-    const ownIndex = GodHeroRankings.GodHeroRank.slice(0, PLACES_SHOWN).findIndex(isOwn);
-    const ownServer = CrossServerLogic.inst.getServiceName(CharData.m_nServerID);
-    if (ownIndex < 0) {
-      drawUnranked(row, this.ranksServers ? ownServer : ownName());
-      return;
-    }
-    const { name, score } = GodHeroRankings.GodHeroRank[ownIndex];
-    const rank = ownIndex + 1;
-    drawPrizePlace(row, ownIndex, { name: this.ranksServers ? ownServer : name, score }, this.prizeOf(rank));
+      ranksServers ? serverId === CharData.m_nServerID : playerUid === CharData.playerUid;
+    const rank = GodHeroRankings.GodHeroRank.slice(0, PLACES_SHOWN).findIndex(isOwn) + 1;
+    const { name, score } = rank ? GodHeroRankings.GodHeroRank[rank - 1] : { name: ownName(), score: '--' };
+    const own = ranksServers
+      ? { name: CrossServerLogic.inst.getServiceName(CharData.m_nServerID), score }
+      : { name, score, portrait: 'own' };
+    drawOwnPrizePlace(this.view.getChild('com_own'), rank, own, rank ? this.prizeOf(rank) : '');
   }
 }

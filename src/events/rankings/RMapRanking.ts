@@ -5,10 +5,11 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { showWinner } from '../../ui/widgets/rankingParts';
 import { BossActivityID } from '../boss/bossRules';
 import { LEGEND_PRIZES, Legends } from '../godHeroRules';
 import { BossState, WorldBossData } from '../WorldBossData';
-import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
+import { drawOwnPrizePlace, drawPrizePlace, type PrizeEntry, type PrizeRow } from './prizePlace';
 import { GodHeroRankings } from '../GodHeroRankings';
 
 const FEWEST_ROWS = 20;
@@ -25,10 +26,8 @@ enum RankingKind {
   BOSS,
 }
 
-interface Entry {
+interface Entry extends PrizeEntry {
   playerUid: number;
-  name: string;
-  score: number;
 }
 
 /** Ranking of the current hunt on the field map: legendary heroes, or the boss. */
@@ -58,9 +57,20 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   }
 
   private get ranking(): Entry[] {
+    const { frameValue } = ComFunConfig;
     return this.ranksBossFight
-      ? WorldBossData.inst.worldBossRankAward.map(({ playerUid, name, damage }) => ({ playerUid, name, score: damage }))
-      : GodHeroRankings.RMapGodRankArr;
+      ? WorldBossData.inst.worldBossRankAward.map(({ playerUid, name, damage, headFrame: portrait }) => ({
+          playerUid,
+          name,
+          score: frameValue(damage),
+          portrait,
+        }))
+      : GodHeroRankings.RMapGodRankArr.map(({ playerUid, name, score }) => ({
+          playerUid,
+          name,
+          score: frameValue(score),
+          portrait: playerUid === CharData.playerUid ? 'own' : undefined,
+        }));
   }
 
   private get kind(): RankingKind {
@@ -76,9 +86,10 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
     const list = view.getChild('lst_rank');
     list.numItems = Math.max(FEWEST_ROWS, entries.length);
     list.scrollToView(0);
-    const ownIndex = entries.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
-    if (ownIndex < 0) drawUnranked(view.getChild('com_player'), CharData.charName);
-    else this.drawPlace(ownIndex, view.getChild('com_player'));
+    showWinner(view.getChild('com_winner'), entries[0]);
+    const ownRank = entries.findIndex(({ playerUid }) => playerUid === CharData.playerUid) + 1;
+    const own = { name: CharData.charName, score: entries[ownRank - 1]?.score ?? '--', portrait: 'own' };
+    drawOwnPrizePlace(view.getChild('com_player'), ownRank, own, ownRank ? this.prizeOf(ownRank) : '');
   }
 
   private prizeOf(place: number): string {
@@ -89,9 +100,9 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
 
   /** Shows a rank with its reward and the player who holds it. A tap opens that player's profile. */
   private drawPlace(index: number, row: PrizeRow): void {
-    const holder = this.ranking[index];
-    const entry = holder && { name: holder.name, score: ComFunConfig.frameValue(holder.score) };
-    drawPrizePlace(row, index, entry, this.prizeOf(index + 1));
+    const { ranking } = this;
+    const holder = ranking[index];
+    drawPrizePlace(row, index, ranking, this.prizeOf(index + 1));
     row.offAll(this);
     if (holder) row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: holder.playerUid }));
   }

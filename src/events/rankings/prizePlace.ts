@@ -1,38 +1,36 @@
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { medalPage, placeNumber } from '../../ui/widgets/medals';
+import { placeNumber } from '../../ui/widgets/medals';
+import { drawPlaceLook } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 
 export type PrizeRow = UiOf<'Common/prize_place'>;
 
-const FIRST_INDEX_WITHOUT_MEDAL = 3;
 const NO_VALUE = '--';
-/** Looks of a row. The values are those of the UI controller `c_none`. */
-enum Look {
-  ENTRY,
-  NOBODY,
-  UNRANKED,
-}
 
-interface Entry {
+export interface PrizeEntry {
   name: string;
   score: number | string;
+  /** Portrait as "hero:frame", or "own" for the player himself. Undefined if the ranking has no portraits. */
+  portrait?: string;
 }
 
-/** Draws a rank with its reward. `index` is the rank minus 1. Without an `entry`, no player holds the rank. */
-export function drawPrizePlace(row: PrizeRow, index: number, entry: Entry | null | undefined, prize: string): void {
-  row.setPage('c_parity', index % 2);
-  row.setPage('c_none', entry ? Look.ENTRY : Look.NOBODY);
-  const rank = index + 1;
-  row.setPage('c_rank', medalPage(rank));
+/** Draws a rank with its reward. `index` is the rank minus 1. */
+export function drawPrizePlace(row: PrizeRow, index: number, entries: readonly PrizeEntry[], prize: string): void {
+  drawEntry(row, index + 1, entries[index], prize);
+  // One text is enough for all free ranks.
+  row.setPage('c_none', index === entries.length);
+}
+
+/** Draws the player's own row below the list, or that of his server. `rank` is 0 if he is not in the ranking. */
+export function drawOwnPrizePlace(row: PrizeRow, rank: number, entry: PrizeEntry, prize: string): void {
+  drawEntry(row, rank, entry, prize, true);
+  if (!rank) row.getChild('text_rank').text = NO_VALUE;
+}
+
+function drawEntry(row: PrizeRow, rank: number, entry: PrizeEntry | undefined, prize: string, isOwn = false): void {
+  drawPlaceLook(row.getChild('com_place'), { rank, name: entry?.name, portrait: entry?.portrait, isOwn });
   row.getChild('text_rank').text = placeNumber(rank);
   row.getChild('text_name').text = entry?.name ?? '';
   row.getChild('text_score').text = String(entry?.score ?? '');
   fillRewards(row.getChild('lst_rewards'), prize);
-}
-
-/** Draws the row of a player who is not in the ranking. */
-export function drawUnranked(row: PrizeRow, name: string): void {
-  drawPrizePlace(row, FIRST_INDEX_WITHOUT_MEDAL, { name, score: NO_VALUE }, '');
-  row.setPage('c_none', Look.UNRANKED);
-  row.getChild('text_rank').text = NO_VALUE;
 }

@@ -8,6 +8,8 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { placeNumber } from '../../ui/widgets/medals';
+import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionBossData, type LegionBossRankInfo, type PlayerInjury } from '../LegionBossData';
 import { LegionData } from '../LegionData';
@@ -15,15 +17,8 @@ import { IN_WINDOW, updateLeginFlag } from '../legionNames';
 import { BossRanking, LegionBossRankData } from './bossRecords';
 
 const REACHED_TEXT = 601360;
-const MEDALS = 3;
 
 type Row = UiOf<'Legion/boss_rank_row'>;
-
-/** Pages of the controller `rowType`: the background alternates from row to row. */
-enum Background {
-  LIGHT,
-  DARK,
-}
 
 /** The boss that a legion fights, and the health that it has lost, such as "No. 3 The Toll Robber 40%". */
 function progressOf({ instId: boss, ratio }: LegionBossRankInfo): string {
@@ -59,8 +54,23 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     const ownRow = view.getChild('com_infoMain');
     if (isOfPlayers) this.drawOwnPlace(ownRow);
     else this.drawOwnLegion(ownRow);
-    ownRow.setPage('rowType', Background.DARK);
+    showWinner(view.getChild('com_winner'), isOfPlayers ? this.bestPlayer() : this.bestLegion());
     return true;
+  }
+
+  private bestPlayer() {
+    const [player] = this.players;
+    if (!player) return null;
+    const { playerName: name, photo, weekInjury } = player;
+    return { name, score: ComFunConfig.frameValue2(weekInjury), portrait: String(photo) };
+  }
+
+  private bestLegion() {
+    const [legion] = this.legions;
+    if (!legion) return null;
+    const publicData = LegionData.getLegionSimpleInfo(legion.fUid);
+    const name = ComFunConfig.getFormatName(publicData?.strIconName, legion.name);
+    return { name, score: progressOf(legion), flag: publicData?.strFlagInfo };
   }
 
   /** Draws the player's own place. Without an attack, he has no place and no damage. */
@@ -72,21 +82,19 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     this.drawPlayer(row, index, players[index] ?? { photo, playerName, playerUid, dayInjury: 0, weekInjury: 0 });
   }
 
-  /**
-   * Draws the place of a player or legion in the ranking: the first three have laurels, the others a number. An `index`
-   * of -1 means no place.
-   */
-  private drawPlace(row: Row, index: number): void {
+  /** Draws the background and the rank of a row. An `index` of -1 means no place. */
+  private drawPlace(row: Row, index: number, isHeld: boolean): void {
+    const rank = index + 1;
+    const isOwn = row === this.view.getChild('com_infoMain');
     row.setPage('c_type', this.type);
-    row.setPage('rowType', index % 2 ? Background.DARK : Background.LIGHT);
-    const hasMedal = index >= 0 && index < MEDALS;
-    row.setPage('rank', hasMedal ? index : MEDALS);
-    const placeText = hasMedal ? '' : String(index + 1);
-    row.getChild('text_rank').text = index < 0 ? '-' : placeText;
+    drawPlaceLook(row.getChild('com_place'), { rank, isHeld, isOwn });
+    row.getChild('text_rank').text = rank ? placeNumber(rank) : '-';
   }
 
   private drawPlayer(row: Row, index: number, player: PlayerInjury): void {
-    this.drawPlace(row, index);
+    this.drawPlace(row, index, true);
+    // The damage of the week is in its place.
+    row.getChild('com_place').getChild('text_note').text = '';
     row.getChild('com_legion').visible = false;
     row.getChild('com_icon').getChild('lod_head').url = ResConfig.getHeroHeadUrl(player.photo);
     row.getChild('text_name').text = player.playerName;
@@ -100,7 +108,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
    * An `index` of -1 means no place.
    */
   private drawLegion(row: Row, index: number, legion: LegionBossRankInfo | undefined): void {
-    this.drawPlace(row, index);
+    this.drawPlace(row, index, !!legion);
     const publicData = legion && LegionData.getLegionSimpleInfo(legion.fUid);
     const flag = row.getChild('com_legion');
     flag.visible = !!publicData;
@@ -108,7 +116,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     row.getChild('text_name').text = legion
       ? ComFunConfig.getFormatName(publicData?.strIconName, legion.name)
       : TemplateReader.getLanguageById(Text.NONE_YET);
-    row.getChild('text_demege7d').text = legion ? progressOf(legion) : '--';
+    showFreeRank(row.getChild('text_name'), index, this.legions.length);
+    row.getChild('text_demege7d').text = legion ? progressOf(legion) : '';
     const hasPlace = index >= 0;
     const reward = hasPlace ? TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_20, index + 1) : '';
     fillRewards(row.getChild('lst_reward'), reward);

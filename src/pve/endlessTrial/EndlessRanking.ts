@@ -45,9 +45,9 @@ export class EndlessRanking {
     const { aryRank: ranking, ownRank } = InstanceWJSLLogic.m_data!;
     openPanel(PanelManageIdx.COMMON_RANKING, {
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
-      aryItem: ranking.map(({ name, strLegionFlagName, maxPass, rank }) => ({
+      aryItem: ranking.map(({ name, strLegionFlagName, strHead, maxPass, rank }) => ({
         aryParam: [
-          `${name},${strLegionFlagName}`,
+          `${name},${strLegionFlagName},${strHead}`,
           String(maxPass),
           // The server counts ranks from 0.
           TemplateReader.getRankAward(RANKING_REWARD_TYPE, rank + 1),

@@ -11,6 +11,7 @@ import { catchRequests } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import '../../hero/register';
 import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { decode, encode } from '../../proto/Proto';
 import { opensPanel } from '../../ui/framework/panelRequests';
@@ -19,6 +20,8 @@ import '../../ui/widgets/register';
 import '../register';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
 import { partOf } from '../../core/testing/partOf';
+
+Object.assign(ManageBasis.classes, { PlayerHeadFrameLogic });
 
 let world: World;
 

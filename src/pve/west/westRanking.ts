@@ -59,18 +59,15 @@ export function openWestRanking({ aryRank, ownRank, ownRankInfo }: WestRanking):
     nType: PAGE,
     aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
     aryItem: Array.from({ length: ranks }, (_, i) => {
-      const { name = '', strLegionFlagName = '', maxPass: stars = '' } = aryRank[i] ?? {};
-      return rankingRow(i + 1, name, strLegionFlagName, String(stars));
+      const { name = '', strLegionFlagName = '', strHead = '', maxPass: stars = '' } = aryRank[i] ?? {};
+      return rankingRow(i + 1, name && `${name},${strLegionFlagName},${strHead}`, String(stars));
     }),
     nOwnRank: ownRank,
-    pOwnItem: rankingRow(ownRank, CharData.charName, LegionData.inst.legionFlagName, ownStars),
+    pOwnItem: rankingRow(ownRank, `${CharData.charName},${LegionData.inst.legionFlagName}`, ownStars),
   });
 }
 
-const rankingRow = (rank: number, name: string, legionFlag: string, stars: string) => ({
-  aryParam: [
-    name && `${name},${legionFlag}`,
-    stars,
-    TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_40, rank),
-  ],
+/** `player` is "name,legion flag,portrait". */
+const rankingRow = (rank: number, player: string, stars: string) => ({
+  aryParam: [player, stars, TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_40, rank)],
 });

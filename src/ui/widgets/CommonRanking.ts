@@ -7,7 +7,8 @@ import { Text, type TextId } from '../../core/texts';
 import { QF_Window } from '../framework/QF_Window';
 import { CommonRankingItem } from './CommonRankingItem';
 import type { CommonRankingParam } from './CommonRankingParam';
-import { drawRankingRow } from './rankingRow';
+import { drawRankingRow, playerName } from './rankingRow';
+import { showWinner } from './rankingParts';
 
 const TITLE_TEXT = 105111;
 const PLOT_RANKING_TEXT = 802104;
@@ -43,7 +44,12 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     view.getChild('btn_help').onClick(this, this.onHelp);
     const list = view.getChild('lst_content');
     list.setVirtual();
-    list.itemRenderer = (index, row) => drawRankingRow(row, this.record.aryItem[index], index + 1, this.record.nType);
+    list.itemRenderer = (index, row) => {
+      const { aryItem, nType } = this.record;
+      drawRankingRow(row, aryItem[index], index + 1, nType);
+      // One text is enough for all free ranks.
+      row.getChild('text_vacant').visible = index === aryItem.findIndex(({ aryParam: [name] }) => !name);
+    };
   }
 
   /** Keeps a copy of `record`, because `updateOpenRanking` changes it. */
@@ -76,8 +82,14 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     view.setPage('c_text', isPlotRanking ? TipPage.PLOT_RANKING : TipPage.NONE);
     view.getChild('btn_help').visible = !!record.nHelpId;
     view.getChild('lst_content').numItems = record.aryItem.length;
+    const [winnerText = '', score = ''] = record.aryItem[0]?.aryParam ?? [];
+    const [, , portrait] = winnerText.split(',');
+    showWinner(
+      view.getChild('com_winner'),
+      winnerText ? { name: playerName(winnerText, record.nType), score, portrait } : null,
+    );
 
-    // The player's own rank below the list: in a row like the others, or only as a number.
+    // The player's own rank below the list: with the reward for it, or with a text.
     const { nOwnRank } = record;
     const hasOwnRow = WITH_OWN_ROW.includes(record.nType);
     view.setPage('c_type', hasOwnRow);
@@ -85,6 +97,10 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
       const ownItem = record.pOwnItem ?? record.aryItem[nOwnRank - 1] ?? new CommonRankingItem();
       drawRankingRow(view.getChild('com_own'), ownItem, nOwnRank, record.nType, { isOwnRow: true });
     } else {
+      const score = record.aryItem[nOwnRank - 1]?.aryParam[1] ?? '';
+      const ownItem = { aryParam: [ManageBasis.CharData.charName, score] };
+      drawRankingRow(view.getChild('com_own'), ownItem, nOwnRank, record.nType, { isOwnRow: true });
+      view.getChild('com_own').getChild('com_place').getChild('text_note').text = '';
       const rank = nOwnRank > 0 ? nOwnRank : NO_VALUE;
       view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [rank]);
     }

@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { openPanel } from '../../core/openPanel';
 import { splitList } from '../../core/splitList';
+import { drawPlaceLook } from './rankingParts';
 
 // A row of the ranking table `CommonRanking`. The kind of ranking (`nType`) decides what the row shows.
 
@@ -14,6 +15,8 @@ const NO_VALUE = '--';
 /** Kinds of rankings that also show ranks that no player has reached. */
 const WITH_EMPTY_ROWS: readonly number[] = [5, 6, 8];
 const TYPE_WITH_HEADS = 6;
+/** Ranks servers instead of players. */
+const TYPE_OF_SERVERS = 8;
 /** In rankings with a `nType` from 1 to this one, each name has the flag of a legion. */
 const LAST_TYPE_WITH_FLAG = 6;
 const OWN_ROW_PAGE = 0;
@@ -39,7 +42,15 @@ export function drawRankingRow(
   row.setPage('rank', hasMedal ? rank - 1 : NO_MEDAL);
   row.getChild('text_rank').text = rank < 1 ? NO_VALUE : String(rank);
   row.getChild('text_name').text = playerName(nameText, nType);
-  drawHead(row, item, nType);
+  const [, , portrait] = nameText.split(',');
+  drawPlaceLook(row.getChild('com_place'), {
+    rank,
+    name: nameText && playerName(nameText, nType),
+    portrait: isOwnRow && nType !== TYPE_OF_SERVERS ? 'own' : portrait,
+    isOwn: isOwnRow,
+  });
+  if (isOwnRow) row.getChild('com_player').visible = false;
+  else drawHead(row, item, nType);
   row.getChild('text_score').text = score || NO_VALUE;
 
   const rewardEntries = splitList(rewards);
@@ -52,7 +63,7 @@ export function drawRankingRow(
 }
 
 /** The player's name, with the flag of his legion if `nameText` has the form "name,flag". */
-function playerName(nameText: string, nType: number): string {
+export function playerName(nameText: string, nType: number): string {
   if (!nameText) return NO_VALUE;
   const [name, flag] = nameText.split(',');
   const hasFlag = (nType >= 1 && nType <= LAST_TYPE_WITH_FLAG) || flag !== undefined;

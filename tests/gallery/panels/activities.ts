@@ -471,8 +471,12 @@ export const panels: PanelSamples = {
   },
   ARROW_RANK: () => {
     archery();
-    const param = (name: string, score: number) => ({ param: `${name}:${score}:${score * 40}` });
-    ActivityArrowLogic.rankDataArr = [param('Ragnhild', 96), param('Tsukiko', 91), param('Brannoc', 84)] as never;
+    const archer = (name: string, score: number, icon: number) => ({ param: `${name}:${score}:${score * 40}`, icon });
+    ActivityArrowLogic.rankDataArr = [
+      archer('Ragnhild', 96, 1009),
+      archer('Tsukiko', 91, 1012),
+      archer('Brannoc', 84, 1102),
+    ] as never;
   },
   ACTIVITY_HOLIDAY: () => festival(42),
   'ACTIVITY_HOLIDAY.deeds': () => festival(41),

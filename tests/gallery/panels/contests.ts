@@ -113,11 +113,16 @@ function fillRings(): void {
     sample('ProtoActivity.ActArenaGetInfoResp', {
       status: 2,
       myGroupList: [team(1, [0, 0, now]), team(2, [now - 20, 0, 0]), team(3, [0, 0, 0])],
-      actArenaMyC: sample('ProtoActivity.ActArenaMyC', { point: 340, selfAwards: [401, 402], rank: 4 }),
+      actArenaMyC: sample('ProtoActivity.ActArenaMyC', { point: 620, selfAwards: [401, 402], rank: 3 }),
       targetList: [ring('A', 1, { winCount: 7 }), ring('B', 0, { winCount: 3 }), { ...ring('C', 2, {}), heroTid: 0 }],
       atkGroupList: [walker(3, 'A', 'D', 12), walker(4, 'C', 'E', 9)],
       rankList: NAMES.map((name, i) =>
-        sample('ProtoActivity.ActArenaRankC', { rank: i + 1, name, point: 900 - 140 * i, playerUid: BigInt(1001 + i) }),
+        sample('ProtoActivity.ActArenaRankC', {
+          rank: i + 1,
+          name: i === 2 ? CharData.charName : name,
+          point: 900 - 140 * i,
+          playerUid: BigInt(i === 2 ? CharData.playerUid : 1001 + i),
+        }),
       ),
     }),
   );

@@ -99,8 +99,10 @@ const boss =
       })),
     });
     data.setRankAward({
-      rankReward: FIGHTERS.map((_, i) => ({
-        ...who(i),
+      rankReward: [...FIGHTERS, CharData.charName].map((name, i) => ({
+        playerUid: BigInt(i < FIGHTERS.length ? 1001 + i : CharData.playerUid),
+        name,
+        headFrame: `${[1203, 1302, 1012, 1102][i % 4]}:0`,
         icon: 0,
         factionUid: 0,
         damage: BigInt(1_240_000 - 150_000 * i),

@@ -83,7 +83,7 @@ function endless(): void {
       icon: 1016,
       playerUid: BigInt(1001 + i),
       armyName: 'WLF',
-      headFrame: `${[1016, 1009, 1023, 1012][i]}:0`,
+      headFrame: `${[1016, 1009, 1023, 1012, 1102][i]}:0`,
     })),
   });
   InstanceWJSLLogic.recvCampainGElessElite({ eliteInfo: ['3:1', '2:0'], challengeTimes: 0, buyTimes: 0 });
@@ -148,7 +148,7 @@ function duels(): void {
     refreshTimes: 1,
   });
   InstanceDFDJLogic.rewardInfo = { starTotalNum: 9, rate: 1.3, refreshCost: 10 };
-  InstanceDFDJLogic.rankInfo = ['Berengar', 'Isolde', 'Theodric', 'Marcella'].map((nameString, i) => ({
+  InstanceDFDJLogic.rankInfo = ['Berengar', 'Isolde', 'Theodric', 'Marcella', 'Rowena'].map((nameString, i) => ({
     playuid: 1001 + i,
     nameString,
     starNum: 40 - 5 * i,

@@ -13,13 +13,14 @@ import { decode } from '../../../src/proto/codec';
 import { Proto } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { legionRank, startActivity } from './activities';
+import { legion } from './legion';
 import { GodHeroRankings, type GodHeroScore } from '../../../src/events/GodHeroRankings';
 
 const NAMES = ['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan', 'Corelneth'];
 
 const scores = (): GodHeroScore[] =>
   NAMES.map((name, i) => ({
-    name,
+    name: i === 4 ? CharData.charName : name,
     godHeroId: 1,
     playerUid: i === 4 ? CharData.playerUid : 2001 + i,
     factionId: 0,
@@ -48,12 +49,26 @@ function kingMissions(): void {
 
 const sendRequest = Requests.send.bind(Requests) as typeof Requests.send;
 
-/** Answers requests for rankings of lords with the first `places` places. `best` is the value of the first one. */
-function rankLords(places: number, best = 1_402_000): void {
+const LEGIONS = [
+  { uid: 6, name: 'Stormwatch' },
+  { uid: 5, name: 'Wolves of the North' },
+  { uid: 7, name: 'Redbanner' },
+];
+
+/**
+ * Answers requests for rankings of lords or legions with the first `places` places. `best` is the value of the first
+ * one.
+ */
+function rankLords(
+  places: number,
+  best = 1_402_000,
+  entries = NAMES.map((name, i) => ({ uid: 2001 + i, name })),
+): void {
   const entry = (i: number) =>
     Object.assign(decode('ProtoActivity.TemplateRank', new Uint8Array()), {
       rank: i + 1,
-      param: `${NAMES[i % NAMES.length]}:${Math.round(best * (1 - 0.0435 * i))}`,
+      playerUid: BigInt(entries[i % entries.length].uid),
+      param: `${entries[i % entries.length].name}:${Math.round(best * (1 - 0.0435 * i))}`,
       icon: [1017, 1009, 1012, 1102, 1203, 1001, 1005][i % 7],
     });
   const templateRank = Array.from({ length: places }, (_, i) => entry(i));
@@ -75,7 +90,8 @@ export const panels: PanelSamples = {
     return { tab: startActivity(47).defaultActID };
   },
   ACTIVITY_LEGION_RANK: () => {
-    rankLords(3, 860);
+    rankLords(3, 860, LEGIONS);
+    legion();
     return legionRank();
   },
   ACTIVITY_CITY_WAR_RANK: () => {
