@@ -17,7 +17,7 @@ export function isAllDone(activity: ActivityInfo): boolean {
   switch (activity.panel) {
     case ACTIVITY_TAB.ACTIVITY_BINDPHONE: {
       // Only this platform has a reward for players who bind a phone number to their account.
-      const hasReward = ManageBasis.SdkProcess?.platform === PlatformType.Corvak_Android;
+      const hasReward = ManageBasis.SdkProcess.platform === PlatformType.Corvak_Android;
       return !hasReward || CharData.BindPhoneRewards;
     }
     // Sent rows can have other ids than the rows of the table: days are sent by day number.

@@ -66,7 +66,7 @@ export function goToMission(
   const isUnlocked = FunctionManage.inst.IsOpenEx(String(unlockCondition), true);
   if (!isUnlocked) return;
   // Windows that open automatically after a login must not cover the place.
-  ManageBasis.PopPanelLogic?.stopPopPanel();
+  ManageBasis.PopPanelLogic.stopPopPanel();
   const countsPayments = paymentTypes.includes(Number(missiontype));
   if (CharData.isColorGoldSwitch() && countsPayments) {
     const [amount] = String(target).split(',');

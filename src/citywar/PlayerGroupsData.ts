@@ -340,7 +340,7 @@ export class PlayerGroupsData {
   /** The page that the player reads in the journal window; null if the window is closed. */
   private static get openJournalPage(): JournalPage | null {
     const { PanelManage } = ManageBasis;
-    if (!PanelManage?.IsPanelShow(PanelManageIdx.FORCE_AUTO_LOG)) return null;
+    if (!PanelManage.IsPanelShow(PanelManageIdx.FORCE_AUTO_LOG)) return null;
     const journal = PanelManage.getPanelById(PanelManageIdx.FORCE_AUTO_LOG);
     return journal?.m_comBase.findController('c_type')?.selectedIndex ?? null;
   }

@@ -1,6 +1,12 @@
 import type { FeatureClasses } from './features';
 
-/** Managers and data objects of the whole game, declared and filled by `src/app/managers.ts`. */
+/**
+ * Managers and data objects of the whole game. Those of `src/app/loginManagers.ts` exist from the start. Those of
+ * `src/app/managers.ts` are missing until the game's files have been loaded, so code that also runs on the login screen
+ * reads them with `?.`.
+ *
+ * Many unit tests run without some managers of both kinds. The functions that they call therefore use `?.` as well.
+ */
 export interface Managers {}
 
 interface Basis extends Managers {

@@ -51,6 +51,6 @@ function showInfluence(label: UiComponent, areaId: number, influences: Map<numbe
   influence.text = TemplateReader.getLanguageById2(Text.INFLUENCE, ComFunConfig.frameValue2(points));
   influence.visible = server > 0;
   const change = points - (influences.get(areaId) ?? points);
-  if (change) ManageBasis.TweenEffect?.createResValueUpdate(change, influence.x, influence.y + FLOATS_BELOW, label);
+  if (change) ManageBasis.TweenEffect.createResValueUpdate(change, influence.x, influence.y + FLOATS_BELOW, label);
   influences.set(areaId, points);
 }

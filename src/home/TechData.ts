@@ -73,7 +73,7 @@ export class TechData extends TechTrees {
     if (isRunning && !hasNextLevel) {
       const missingLevel = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${techLevel + 1}`;
       report(errorName, missingLevel);
-      ManageBasis.SdkProcess?.alertGlobalError(errorName, missingLevel);
+      ManageBasis.SdkProcess.alertGlobalError(errorName, missingLevel);
     }
     this.m_mapData.set(techID, {
       techID,

@@ -750,8 +750,8 @@ export class CharData {
   }
 
   private static reportNewPlayer(): void {
-    ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
-    ManageBasis.DataStatistics?.CreateUpload();
+    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CREATE_ROLE);
+    ManageBasis.DataStatistics.CreateUpload();
   }
 
   private static readPlayer(reply: LoginReply): void {
@@ -882,7 +882,7 @@ export class CharData {
   }
 
   private static Login5M(): void {
-    ManageBasis.DataStatistics?.HeartbeatUpload();
+    ManageBasis.DataStatistics.HeartbeatUpload();
   }
 
   /**

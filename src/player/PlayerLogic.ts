@@ -83,7 +83,7 @@ function announceDoneTasks(oldState: FuncMiss, newState: Messages['ProtoPlayer.P
   }
 }
 
-const currentScene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
+const currentScene = (): SceneType | 0 => ManageBasis.SceneManage.CurrSceneID;
 const isOnMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(currentScene());
 
 /**
@@ -237,7 +237,7 @@ export class PlayerLogic {
    * Selects the next monster level in the window `RMAP_SHOW_EXPLORE` if the player has just hunted the selected level.
    */
   private static selectNextMonsters(huntedLevel: number): void {
-    const panel = ManageBasis.PanelManage?.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false);
+    const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_SHOW_EXPLORE, false);
     // An open window keeps what the player has selected in it.
     const isClosed = !!panel && !panel.parent;
     if (isClosed && panel.SelectedResIdx === MONSTERS && panel.SelectIdx === huntedLevel)

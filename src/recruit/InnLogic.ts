@@ -121,7 +121,7 @@ export class InnLogic {
       }));
       completeRecord(analyticsRecord, drawn, [], innFeteTimes);
       PubData.current.Turnplate = analyticsRecord;
-      ManageBasis.DataStatistics?.TurnplateUpload(analyticsRecord);
+      ManageBasis.DataStatistics.TurnplateUpload(analyticsRecord);
     }
 
     GameEventManager.event(GameEventType.INN_UPDATE);

@@ -117,7 +117,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const targetCom = rewardTarget();
     for (const [n, { type, id, num }] of rewards.entries()) {
       const start = REWARD_PLACES[Math.min(n, REWARD_PLACES.length - 1)];
-      ManageBasis.TweenEffect?.createGetItemEffect(
+      ManageBasis.TweenEffect.createGetItemEffect(
         Object.assign(new ItemEffectTweenData(), {
           data: [type, id, num].join(':'),
           dropCom: this.view.getChild(start),

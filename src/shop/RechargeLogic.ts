@@ -86,7 +86,7 @@ export class RechargeLogic {
   private static startPayment(order: Reply<'ProtoPlayer_PlayerRechargeReq'>['params']): void {
     const [orderId, productId, name, money, gold, payType, extent, currency] = order;
     RechargeLogic.unpaidOrders.set(Number(productId), order);
-    ManageBasis.DataStatistics?.ChargeRequest(orderId, name, Number(money), Number(gold), payType, currency);
+    ManageBasis.DataStatistics.ChargeRequest(orderId, name, Number(money), Number(gold), payType, currency);
     ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
   }
 
@@ -106,8 +106,8 @@ export class RechargeLogic {
     RechargeLogic.unpaidOrders.delete(product);
     const [orderId, , name, money, gold, payType, , currency] = order;
     const amount = Number(money);
-    ManageBasis.DataStatistics?.ChargeSuccess(orderId, name, amount, Number(gold), payType, currency);
-    ManageBasis.DataStatistics?.BuySuccessUpload({ order_id: orderId, product_id: product, amount, currency });
+    ManageBasis.DataStatistics.ChargeSuccess(orderId, name, amount, Number(gold), payType, currency);
+    ManageBasis.DataStatistics.BuySuccessUpload({ order_id: orderId, product_id: product, amount, currency });
   }
 
   // Products with the player's earlier purchases

@@ -84,6 +84,6 @@ export const rechargeTitle = ({ temActivityDefine: define }: ActivityInfo): stri
 
 /** Opens the best recharge offer. Windows that would still open automatically after the login are canceled. */
 export function offerRecharge(): void {
-  ManageBasis.PopPanelLogic?.stopPopPanel();
+  ManageBasis.PopPanelLogic.stopPopPanel();
   ManageBasis.PanelManage.JumpRecharge();
 }

@@ -153,7 +153,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const { step, binding } = this;
     if (step?.status === CLAIMABLE) sendGetReward(binding.m_activityId, step.id);
     else if (step?.status === WAITING) {
-      ManageBasis.PopPanelLogic?.stopPopPanel();
+      ManageBasis.PopPanelLogic.stopPopPanel();
       openPanel(PanelManageIdx.RECHARGE_DLG);
     }
   }

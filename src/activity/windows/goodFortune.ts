@@ -74,7 +74,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
     if (panel === ACTIVITY_GOOD_FORTUNE_TAB.PAY_CARD) explain(ABOUT_PAY_CARD_TEXT, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(Text.COPY_CARD_HELP, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE) {
-      ManageBasis.PopPanelLogic?.stopPopPanel();
+      ManageBasis.PopPanelLogic.stopPopPanel();
       openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, {
         tab: getDataByPanelID(panel)?.activityId ?? this.binding.m_activityId,
       });

@@ -326,7 +326,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     const before = Artifacts.gettLastPowerByIdx(id);
     const now = Artifacts.getPowerByIdx(id);
     if (before !== now)
-      ManageBasis.TweenEffect?.playNum(before, now, this.view.getChild('com_power').getChild('text_power'));
+      ManageBasis.TweenEffect.playNum(before, now, this.view.getChild('com_power').getChild('text_power'));
   }
 
   /** Called after the artifact was refined or has gained a star. */

@@ -225,7 +225,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       if (!levelText) continue;
       const x = levelText.x + levelText.width / 2;
       const y = levelText.y - ABOVE_LEVEL;
-      ManageBasis.TweenEffect?.createResValueUpdate(levelCount, x, y, entry, GameDataConfig.RGB_C_GREEN);
+      ManageBasis.TweenEffect.createResValueUpdate(levelCount, x, y, entry, GameDataConfig.RGB_C_GREEN);
     }
   }
 

@@ -175,7 +175,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (blinking) this.setComFlicker(blinking);
     if (playTra) this.m_comBase?.findTransition(playTra)?.repeat();
     const framed = playFrameAni ? this.getCompent(playFrameAni) : null;
-    if (framed) ManageBasis.TweenEffect?.createFrameAni(framed, this.m_comBase);
+    if (framed) ManageBasis.TweenEffect.createFrameAni(framed, this.m_comBase);
   }
 
   private drawBelongings(): void {

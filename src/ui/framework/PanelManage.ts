@@ -691,7 +691,7 @@ export class PanelManage {
    * window.
    */
   WindowOptimization(panel: Panel): void {
-    const scene = ManageBasis.SceneManage?.CurrSceneID;
+    const scene = ManageBasis.SceneManage.CurrSceneID;
     const isHomeOrMap = scene === SceneType.HOME || scene === SceneType.WMAP;
     const isVisibleWindow = panel.visible && panel instanceof QF_Window;
     // The player still watches the scene behind short messages, loading signs, the tutorial and the chat.

@@ -14,7 +14,7 @@ const FROM_CHEST = 1;
 
 function isBattleOrSceneChange(): boolean {
   const { PanelManage, SceneManage } = ManageBasis;
-  return SceneManage?.CurrSceneID === SceneType.BATTLE || PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+  return SceneManage.CurrSceneID === SceneType.BATTLE || PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
 }
 
 /** Shows a chest that opens, then the reward window. During a battle or a scene change, it waits for the end. */

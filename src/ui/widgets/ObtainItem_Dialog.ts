@@ -355,7 +355,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     if (id === GameDataConfig.RESOURCE_ID_EXP && this.hasExpBonus)
       slot.showSetExp(count, ManageBasis.classes.ActivityGetBackLogic.rate);
     if (this.rewards.cState === SHOWN_AT_ONCE && finalCount)
-      ManageBasis.TweenEffect?.playNum(count, finalCount, cell.getChild('text_num'), COUNT_UP_MS, false);
+      ManageBasis.TweenEffect.playNum(count, finalCount, cell.getChild('text_num'), COUNT_UP_MS, false);
   }
 
   private drawGift(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {

@@ -51,7 +51,7 @@ export function flyRewardsFrom(
 ): void {
   const targetCom = rewardTarget();
   rewards.forEach((data, i) =>
-    ManageBasis.TweenEffect?.createGetItemEffect(
+    ManageBasis.TweenEffect.createGetItemEffect(
       Object.assign(new ItemEffectTweenData(), {
         data,
         dropComX,

@@ -667,7 +667,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Highlights the button that gives the hero troops. */
   private highlightTroopButton(): void {
-    ManageBasis.TweenEffect?.createFrameAni(this.bodies.shownBody.getChild('btn_add'), this.view, 500);
+    ManageBasis.TweenEffect.createFrameAni(this.bodies.shownBody.getChild('btn_add'), this.view, 500);
   }
 
   /** If a troop type has no hero yet, offers to open the page of a strong hero without troops, who could lead it. */
