@@ -55,6 +55,7 @@ async function run(): Promise<void> {
   const data = process.env.DATA || fileURLToPath(new URL('../data', import.meta.url));
   needFolder(data);
   GameConfig.serverZone = zone;
+
   const server = await startServer({
     port,
     host: HOST || usualHost,
@@ -66,6 +67,7 @@ async function run(): Promise<void> {
     tutorial: true,
     begins: Date.now() / 1000,
   });
+
   // Reports numbers that do not fit their field in a message.
   if (server.forDevelopers) onMisfit((error) => server.notice(String(error.stack)));
   server.colorGold = COLOR_GOLD === '1';
@@ -75,6 +77,7 @@ async function run(): Promise<void> {
   passFirstSecond(server);
   // All modules are loaded now, so the compiler process is not needed any more.
   endCompiler();
+
   const computerPlayers = lords ? `${lords} computer players (LORDS=0: none)` : 'no computer players';
   console.log(`game server on port ${server.port}: ${computerPlayers}`);
   for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void server.close().then(() => process.exit(0)));

@@ -52,11 +52,13 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
   const city = cityById(server, cityId);
   need(city);
   watchedCityIds.set(player, city.id);
+
   const lines = linesOf(server, city);
   const attackersWaiting = BATTLE_LINES.map((line) => waitingText(lines, Party.ATTACK, line, player));
   const defendersWaiting = BATTLE_LINES.map((line) => waitingText(lines, Party.DEFENCE, line, player));
   const { atkGroupNum, defPlayerNum, defNpcGroupNum } = groupCounts(lines);
   const { warType, myType, atkName, cityStatus, endTime } = cityRecord(server, player, city);
+
   return {
     cityId: city.id,
     timeLeft: cityStatus === CityState.DECLARED ? endTime : city.army?.at,

@@ -48,12 +48,14 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
   const temple = openTemple(server);
   need(mayEnter(player) && !isEnded(server, temple) && teamsOf(player)[BATTLE], Text.NOT_OPEN);
   needAdmitted(player, teamsOf(player)[BATTLE], temple);
+
   const visitor = visitorOf(player, server);
   // A player who closes the window gets the same opponent again, so he cannot wait for an easier one.
   const opponent = server.playerByUid(visitor.match) ?? opponentOf(context, temple);
   visitor.match = opponent.uid;
   visitor.theirs = teamFor(opponent, temple, visitor.theirs);
   const team = heroesInTeam(opponent, visitor.theirs);
+
   const today = dailyCountsOf(player, now);
   const isFirstMatchToday = !today.templeShow;
   today.templeShow = 1;

@@ -292,6 +292,7 @@ export class Connection {
     // Ignores a login whose connection has closed: the player may already play on another connection, and this late
     // login would end that session.
     if (isLogin && !this.isOpen) return;
+
     let request: object;
     try {
       request = decodeRequest(received);
@@ -299,6 +300,7 @@ export class Connection {
       this.send(name, undefined, { answered: header.sequence, errno: REFUSED });
       return;
     }
+
     // If a day has just ended, the request counts for the new one.
     settleBeforeRequest(this.server);
     let context: Context;
@@ -309,11 +311,13 @@ export class Connection {
       this.refuse(name, header.sequence, error);
       return;
     }
+
     // The client has received the replies that were sent again at its login.
     if (!isLogin && this.hasRepeatedReplies) {
       dropReplies(this.token);
       this.hasRepeatedReplies = false;
     }
+
     const changes = this.carryOut(name, request, context, header.sequence);
     if (!changes) return;
     if (isLogin) this.completeLogin(context, header.session);

@@ -133,6 +133,7 @@ export class GameServer {
     this.lords = lords;
     this.tutorial = tutorial;
     this.proxies = proxies;
+
     // An error such as too many open connections must not end the server for the players who are online.
     sockets.on('error', (error) => this.report(error));
     this.limits = new Limits(areLimitsEnforced);
@@ -141,6 +142,7 @@ export class GameServer {
     this.turns = new Turns(areLimitsEnforced && !forDevelopers);
     this.guests = new Guests(areLimitsEnforced);
     this.logins = new Logins(this.limits, store, () => this.now);
+
     pages.on('connection', (socket) => this.addGuest(socket));
     store.standings.now = () => this.now;
     // Developers get an error when code changes a slice in a way that would not be saved.
@@ -151,6 +153,7 @@ export class GameServer {
     }));
     this.openedAt = this.clock.opened;
     this.startedAt = this.time;
+
     this.scheduleStep();
     sockets.on('connection', (socket, request) => this.addConnection(socket, request));
   }

@@ -83,6 +83,7 @@ on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
     : [superiorId];
   const hasQuality = superiorId !== baseOf(superiorId);
   need(hasQuality || mergesAllQualities);
+
   const countsBefore = targets.map((id) => countInBag(context.player, id));
   for (const id of targets) {
     // The material of the next lower quality, and how much of it one piece needs.
@@ -93,6 +94,7 @@ on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
     pay(context, `${ITEM}:${lower.id}:${lower.count * count}`);
     give(context, `${ITEM}:${id}:${count}`);
   }
+
   const material = targets
     .map((itemId, i) => ({ itemId, num: countInBag(context.player, itemId) - countsBefore[i] }))
     .filter(({ num }) => num > 0);

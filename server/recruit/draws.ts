@@ -47,6 +47,7 @@ export function drawOne(
   const { totals } = recruitsOf(player);
   const drawsBefore = totals[tab] ?? 0;
   totals[tab] = drawsBefore + 1;
+
   // Locked heroes are only shown until the player has won their city.
   const pool: PoolEntry[] = poolEntries(poolTables(), poolOwner, POOL_KINDS[tab], heroSet).filter(
     ({ locked }) => !locked,
@@ -54,6 +55,7 @@ export function drawOne(
   const featuredHero = featured ? entryOf(tab, featured) : null;
   const isFeaturedMissing = featuredHero && !pool.some(({ item }) => item === featuredHero);
   if (isFeaturedMissing) pool.push({ item: featuredHero, rate: 1 });
+
   // The first draw from the senior pool brings a good hero, unless the player draws ten times at once.
   if (tab === PubTab.Senior && isSingleDraw && !drawsBefore) return firstHero(player, pool);
   // Some pools guarantee a good grade after a number of draws. Set if this draw is the one.

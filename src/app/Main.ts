@@ -43,11 +43,13 @@ export class Main {
     stage.screenMode = GameConfig.screenMode;
     const base = hostPage._basePath;
     if (base) loader.published.basePath = /https?:/.test(base) ? base : loader.published.basePath + base;
+
     this.findPlatform();
     QF_SoundManager.restoreLastSettings();
     UiButton.onAnyClick = () => QF_SoundManager.playOtherSound(TAP_SOUND);
     if (GameConfig.stat) showFrameStatistics();
     if (!hostPage.isQfWebGame) window.addEventListener('error', ({ message }) => window.alert(message));
+
     Object.assign(hostPage.RERazo, {
       GameConfig,
       ComFunConfig,
@@ -58,6 +60,7 @@ export class Main {
       SdkProcess: QF_SdkProcess.inst,
       SrvListHandler: Main.SrvListHandler,
     });
+
     this.loadVersions();
     QF_SdkProcess.inst.JsSuccess();
     Main.inst = this;

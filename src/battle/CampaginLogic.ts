@@ -380,17 +380,20 @@ export class CampaginLogic {
       CampaginLogic.escape = undefined;
       return;
     }
+
     // The rewards are the reply to the client's report of the battle, which need not be sent again.
     CampaginLogic.forgetReport(type);
     const scene = CampaginLogic.screen.scene();
     // The window with the battle's result shows these rewards.
     if (scene) Object.assign(scene.battleData, { resultServer: reply, rewardGet: true });
+
     const isTower = type === BattleType.COMBAT_TYPE_TOWER;
     if (isTower) {
       // The window of the tower shows the results of its battles. It has stored a function for this.
       CampaginLogic.resultHooks.get(type)?.(reply);
       return;
     }
+
     const hasBattleEnded = replayed || !CampaginLogic.arrivesBeforeEnd(type);
     if (hasBattleEnded) CampaginLogic.showResult(reply, scene);
     // `showServerRewards` reads this at the end of the battle.

@@ -101,12 +101,14 @@ export class Tween {
       this.active = false;
       return;
     }
+
     this.elapsed += elapsed;
     const time = this.elapsed - this.delay;
     if (time < 0) return;
     this.start ??= this.currentValues();
     const isDone = time >= this.duration;
     const share = isDone ? 1 : this.ease(time / this.duration);
+
     try {
       // At the end, the exact values are set, without the rounding errors of a calculation.
       for (const key in end) target[key] = isDone ? end[key] : this.start[key] + (end[key] - this.start[key]) * share;

@@ -135,12 +135,14 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     const hasBestCart = escortQuality >= BEST_CART;
     // The first search of a day is free.
     const costsGold = !!searchesToday;
+
     view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.ESCORTS_LEFT, escortsLeft, maxEscortNum);
     for (const quality of QUALITIES) {
       const timeOnRoad = ComFunConfig.frameTime((EscortData.inst.escortTime[quality] ?? 0) / 1000);
       const cart = view.getChild(`com_quality${quality}`);
       cart.getChild('text_time').text = TemplateReader.getLanguageById2(DURATION_TEXT, timeOnRoad);
     }
+
     view.setPage('c_type', costsGold);
     view.getChild('lab_money1').title = String(this.bestPrice());
     view.setPage('c_quility', hasBestCart);

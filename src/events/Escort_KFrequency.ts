@@ -79,6 +79,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     const cart = this.cartInRow(index);
     const cartRow = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart?.escortQuality ?? SYSTEM_CART);
     const isSmugglersCart = !cart;
+
     item.data = index;
     item.name = `raid_${index}`;
     item.setPage('c_state', isSmugglersCart);
@@ -89,11 +90,13 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     item.getChild('text_express_name').text = cartRow?.name ?? '';
     item.getChild('com_quality1').setPage('c_star', cartRow?.quility ?? 0);
     fillRewards(item.getChild('lst_item'), cartRow?.rewards3);
+
     if (cart) {
       const raidsPossible = Math.max(0, EscortData.inst.kidnapEscort - cart.kidnapEscortNum);
       item.getChild('text_own_time').text = language(RAIDS_POSSIBLE_TEXT, raidsPossible);
       item.getChild('text_name').text = cart.playerName;
     }
+
     const attack = item.getChild('btn_go');
     attack.offAll(this);
     // Carts of players are raided on the field map, the smugglers' cart at once.

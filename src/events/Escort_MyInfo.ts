@@ -91,6 +91,7 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     const row = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart.escortQuality);
     const secondsLeft = cart.rewardTime - CharData.time;
     const hasArrived = secondsLeft <= 0;
+
     item.name = `cart_${cart.escortUid}`;
     item.setPage('c_state', hasArrived);
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
@@ -104,6 +105,7 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
       Text.CART_ARRIVES_IN,
       ComFunConfig.frameTime(secondsLeft),
     );
+
     const follow = item.getChild('btn_go');
     const unload = item.getChild('btn_take');
     follow.offAll(this);

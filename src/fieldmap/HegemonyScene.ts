@@ -103,6 +103,7 @@ export class HegemonyScene extends SceneBasis {
     const map = (this.m_HegemonyMap = new HegemonyMap(variant));
     this.addChild(map);
     map.onDisplay();
+
     // Unknown until the server has reported when the war opens.
     ResouMapData.HegemonyShowTime = 0;
     ResouMapLogic.enterKingWar({ withTeams: true });
@@ -110,10 +111,12 @@ export class HegemonyScene extends SceneBasis {
     this.requestWarState();
     this.addChild(new RMap_QuickReturn(map));
     this.openPanels();
+
     // `AreaUpData` moves the view to the player's start area as soon as the server has reported it.
     this.goTo(FIRST_KING_WAR_AREA);
     GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.AreaUpData);
     GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
+
     this.showRulesOrTeams(variant);
     this.bringBackInterface();
     stage.on('blur', this, this.StageBLUR);

@@ -136,12 +136,14 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     super();
     MapBasis._inst = this;
     ResouMapData.TiledResInt = this;
+
     const mapFile = loader.get(files.map) as MapFile;
     const { width: columns, height: rows, tilewidth, tileheight, tilesets } = mapFile;
     ResouMapData.setMapSize({ columns, rows }, tilewidth, tileheight);
     ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
     this.m_ResourceMap.setSize(columns * TILE_WIDTH, (rows * TILE_HEIGHT) / 2);
     this.m_ResourceMap.opaque = true;
+
     const isKingWar = MapType > 0;
     this.picture = new MapPicture(mapFile, files.land, isKingWar);
     // Only on the treasure map can servers take plots.
@@ -149,6 +151,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
     this.stackLayers();
     this.setNoMoveNode(files.navigation);
+
     this.m_ResourceMap.on('down', this, this.mouseDown);
     this.m_ResourceMap.on('wheel', this, this.wheel);
     this.m_ResourceMap.onClick(this, () => this.MapOnClick());

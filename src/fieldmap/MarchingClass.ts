@@ -206,6 +206,7 @@ export class MarchingClass {
   init(record: MarchRecord, _refresh = true, variant = 0): this {
     this.heroUIdsStr = record.heroUidStr;
     this.MapType = variant;
+
     // Fields that a record with changes can omit.
     const lasting = {
       playerID: num(record.playerUid),
@@ -253,6 +254,7 @@ export class MarchingClass {
       startPoint: record.startCoordinateInfo ? pointOf(record.startCoordinateInfo) : this.startPoint,
       BattlePoint: pointOf(record.battleCoordinateInfo),
     });
+
     // `marchRouteView` is "hero,troop": figures that are shown instead of the march's own; -1 for none.
     const [hero = 0, troop = 0] = this.marchRouteView.split(',').map(Number);
     this.viewHeroID = hero > 0 ? hero : 0;

@@ -82,11 +82,13 @@ export class SpeedUpItems {
     const offer = this.m_aryItems[index];
     const { itemID, owned, cost } = offer;
     const item = itemRow(itemID);
+
     row.name = `item_${itemID}`;
     row.setPage('c_button', !owned);
     ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}`);
     row.getChild('txt_name').text = item?.name ?? '';
     row.getChild('txt_des').text = item?.desc ?? '';
+
     const useButton = row.getChild('btn_OK');
     const buyButton = row.getChild('btn_OK1');
     const price = row.getChild('lab_cost');
@@ -98,6 +100,7 @@ export class SpeedUpItems {
     buyButton.title = TemplateReader.getLanguageById(Text.BUY);
     price.visible = !owned;
     showPrice(price, cost);
+
     useButton.offClick(this, this.onUse);
     useButton.onClick(this, this.onUse, [offer]);
     buyButton.offClick(this, this.onBuy);

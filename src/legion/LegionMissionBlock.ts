@@ -33,6 +33,7 @@ export class LegionMissionBlock {
     // The two tabs share one list, but have different rows.
     const tabs = missionBlock.getChild('lst_tab');
     const missions = missionBlock.getChild('lis_task');
+
     tabs.setRenderer(this, (tab: number, item: UiOf<'Legion/mission_block.lst_tab_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(MISSION_TITLES[tab]);
     });
@@ -42,6 +43,7 @@ export class LegionMissionBlock {
       this.updateMissionList();
       if (missions.numItems) missions.scrollToView(0);
     });
+
     missions.setVirtual();
     missions.itemProvider = () => `ui://Legion/${this.isPersonal ? 'com_task_infor2' : 'com_task_infor'}`;
     missions.setRenderer(this, this.drawMission);

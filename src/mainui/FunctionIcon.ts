@@ -175,6 +175,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     // `collectEntries` adds `ACTIVITY_TPCW` only while several activities of this kind are running.
     this.MAIN_UPPER_BUTTON = functionRows().filter((row) => row.sort && row.id !== F.ACTIVITY_TPCW);
     addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
+
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
     for (const type of ['focus', 'resize']) stage.on(type, this, this.rebuild);
@@ -219,6 +220,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     on(this.openActivityIcon, E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON, E.BUILD_CLOSE_MENU, E.WORLDMAP_CITY_OPEN_MENU);
     on(this.onSceneChanged, E.SCENE_CHANGE_COMPLETE);
     on(this.playBtnAniOver, E.SCENE_CHANGE_BEGIN, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
+
     for (const code of [API.ProtoPlayer_PlayerActivateGiftReq, API.ProtoPlayer_PlayerKxJumpForBrelinReq])
       GameEventManager.onMsg(code, this, this.rebuild);
     for (const code of [
@@ -230,6 +232,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ])
       GameEventManager.onMsg(code, this, this.redrawDots);
+
     // The activities may have arrived before this page was created: collect the icons now.
     if (!this.m_aryInfo.length) this.update();
     return true;
@@ -384,6 +387,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     // Icons are reused for other entries.
     this.removePreviousEntry(icon);
     this.m_aryListItem.push({ icon, entry });
+
     icon.name = entry.name;
     icon.data = entry;
     icon.getChild('title').text = entry.title;
@@ -392,11 +396,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       { id: entry.row?.id ?? entry.define?.id ?? 0, icon: entry.icon },
       entry.row ? IconOf.FUNCTION : IconOf.ACTIVITY,
     );
+
     // The icon of a new game feature or activity is flying here. Until it arrives, this one stays invisible.
     const isAwaited = this.isFlyingIcon(entry);
     icon.alpha = isAwaited ? 0 : 1;
     if (isAwaited) this.m_newActBtn = icon;
     icon.setPage('c_anishow', animationOf(entry));
+
     // Label such as "New" or "Sale".
     icon.setPage('c_lbl', entry.nTab);
     drawMembership(entry, icon);

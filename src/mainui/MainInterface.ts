@@ -96,6 +96,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.m_cScene = this.view.getController('c_scene');
     this.m_Scope = this.view.getController('c_scope');
     this.CommonBullet = CommonBulletScreen.setData(BULLET_LANES, this.view);
+
     const M = MainInterface;
     const add = (
       name: string,
@@ -103,6 +104,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
       uiCalss: (new () => HudComponent) | undefined,
       { functionId = 0, isSeasonOnly = false, isNeeded }: Conditions = {},
     ) => this.MainUIMap.set(name, new MainUIInfo(name, scenes, uiCalss, functionId, isSeasonOnly, isNeeded));
+
+    // The parts of the interface, each with the scenes in which it is shown.
     add(M.GROUP_GP_FIRE, [WMAP], hudGroups[M.GROUP_GP_FIRE], { isSeasonOnly: true });
     add(M.GROUP_BUILD_QUEUE, [HOME], hudGroups[M.GROUP_BUILD_QUEUE], {
       functionId: FunctionManageIdx.BUILD_QUENUE_OPEN,

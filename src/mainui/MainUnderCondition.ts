@@ -89,6 +89,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     super.onDisplay();
     this.list.visible = true;
     this.updateMidConditionlst();
+
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
     on(
@@ -127,6 +128,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       API.ProtoEscort_EscortReceiveEscortLvAwardReq,
     ])
       GameEventManager.onMsg(code, this, this.rebuild);
+
     on(this.checkEachSecond, E.EVENT_PUBLIC_TIMER_1S);
     on(this.attributeChanged, E.PLAYER_ATTR_UPDATE_SPECIFY);
     GameEventManager.on(E.PANEL_SHOW_SUCCESS, this, this.onPanel, [false]);

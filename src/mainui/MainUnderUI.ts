@@ -166,6 +166,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private addListeners(): void {
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
+
     on(this.updateTime, E.EVENT_PUBLIC_TIMER_1S);
     on(this.eventChangeSceneCompleted, E.SCENE_CHANGE_COMPLETE);
     on(this.eventPanelShowSuccess, E.PANEL_SHOW_SUCCESS);
@@ -178,6 +179,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     on(this.playBtnAniOver, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
     on(this.stopBubble, E.ACTIVITY_PRIVILEGE_UPDATE);
     on(this.hideSceneButtons, E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+
     // All events that can change a red dot. The red dots are redrawn at most once a frame.
     on(
       this.refreshDots,

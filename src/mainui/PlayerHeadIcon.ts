@@ -128,6 +128,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   private addListeners(): void {
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
+
     on(this.redraw, E.PLAYER_ATTR_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY);
     on(this.setTotalPower, E.HERO_UPDATA, E.BUILD_UPDATE);
     on(this.setName, E.PLAYER_NAME_CHANGE_SUCCESS);
@@ -146,6 +147,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
       E.AUCTION_MYBID_UPDATA_REDPOINT,
       E.AUCTION_SUCCESS_AUCTION,
     );
+
     for (const code of [
       API.ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq,
       API.ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq,

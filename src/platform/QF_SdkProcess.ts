@@ -470,6 +470,7 @@ export class QF_SdkProcess {
   ): void {
     const hasChannel = GameConfig.isUseSdk === 1;
     if (!hasChannel && !hostPage.testPayment) return;
+
     const { CharData } = ManageBasis;
     const server = LoginLogic.selectServer;
     const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, productId);
@@ -496,6 +497,7 @@ export class QF_SdkProcess {
       reType: product?.type ?? 0,
       reFunid: product?.fun ?? 0,
     };
+
     if (!hasChannel) {
       askHostPage('testPayment', record, (answer: unknown) => this.doPayCb(answer as never));
       return;

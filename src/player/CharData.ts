@@ -728,11 +728,13 @@ export class CharData {
     CharData.m_guideDone = reply.guideDone.split(',');
     GameDataConfig.guideType = reply.guideType;
     CharData.m_startOpenTimeStamp = num(reply.serverOpenTimestamp);
+
     CharData.readSwitches();
     CharData.readGodBeasts(reply);
     CharData.m_phantomCards = reply.phantomBodyInfo;
     CharData.initPhantom();
     ManageBasis.classes.HeroTeamLogic.init(reply.batsetupList);
+
     CharData.LineUp = reply.lineup;
     CharData.TotalPower = num(reply.maxFivePower);
     CharData.FollowGifts = reply.quilloGift;
@@ -742,8 +744,10 @@ export class CharData {
     CharData.RMapStatus = reply.treasureStatus === FIELD_MAP_IS_OPEN;
     CharData.PosLv = reply.posLv;
     CharData.readCityReset(reply);
+
     CharData.startTimers();
     if (reply.isNew) CharData.reportNewPlayer();
+
     CharData.m_nServerID = reply.serverId;
     CharData.readSeason(reply);
     CharData.m_mapCustom = { ...reply.customMap };

@@ -63,11 +63,13 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
       button.title = TemplateReader.getLanguageById(text);
       button.onClick(this, press);
     };
+
     setupButton('head_change', CHANGE_HEAD_TEXT, () => openPanel(PanelManageIdx.PLAYER_HEAD_SELECT));
     setupButton('cdkey_change', GIFT_CODE_TEXT, () => openPanel(PanelManageIdx.PLAYER_CDK));
     setupButton('relogin', Text.LOG_IN_AGAIN, LoginLogic.signOut);
     setupButton('btn_delete', DELETE_ACCOUNT_TEXT, () => ManageBasis.SdkProcess.DeleteAccount());
     view.getChild('cdkey_change').visible = !GameConfig.iosVerify && !GameConfig.iosVerifyOther;
+
     view.getChild('btn_changename').onClick(this, this.onClickChangeName);
     view.getChild('btn_changeFrame').onClick(this, () => openPanel(PanelManageIdx.PLAYER_HERO_FRAME));
     view.getChild('btn_service').onClick(this, () => openPanel(PanelManageIdx.CUSTOMER_SERVICE));

@@ -144,6 +144,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const price = costOf(row);
     const isUnlocked = !this.isRankShop || isReached(ware);
     const isSold = limit?.left === 0;
+
     card.name = `ware_${row.id}`;
     ComSlot.setComSlot(card.getChild('lod_item'), row.item).setOnClick(true);
     card.getChild('text_name').text = itemRow(row.item.split(':')[1])?.name ?? '';
@@ -153,10 +154,12 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     card.getChild('Cost_res').title = String(price);
     card.getChild('text_buyTime').visible = !!limit;
     card.getChild('text_buyTime').text = limit ? this.limitText(limit) : '';
+
     // Goods of the other shop can be bought again the next day, so they keep their button.
     const isGone = this.isRankShop && isSold;
     const openState = isUnlocked ? WareState.OPEN : WareState.LOCKED;
     card.setPage('c_state', isGone ? WareState.SOLD : openState);
+
     const button = card.getChild('btn_buy');
     button.enabled = isUnlocked && !isSold;
     button.offAll(this);

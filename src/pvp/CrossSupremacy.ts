@@ -84,6 +84,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
       pages.ranking.show({ info: ranking });
       return pages.ranking;
     }
+
     const goal = missions?.[0];
     // A goal that is shared by all players has a page of its own. The player's own missions are listed together.
     if (goal?.missiontype === SHARED_GOAL) {
@@ -91,6 +92,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
       pages.goal.show({ info: goal, selectTab: m_Tab });
       return pages.goal;
     }
+
     if (!missions && !selectedChain) return null;
     pages.personal ??= new CrossPersonalCom(() => this.closeInterface());
     // Of a chain of achievements, only the next one is shown.

@@ -173,6 +173,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       buyMatches();
       return;
     }
+
     const hasFoughtMany = inst.challengeTimes >= numberSetting(Setting.MANY_MATCHES);
     if (hasFoughtMany && !isConfirmed) {
       openPanel(P.COMMON_MESSAGEBOX, {
@@ -183,10 +184,12 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       });
       return;
     }
+
     if (!GodOfWarData.isStart()) {
       prompt(Text.SEASON_HAS_ENDED);
       return;
     }
+
     // The match works with a copy of the player's teams, in which he can still change them.
     CommonBattleTeamData.inst.tem_MapHero = copyTeams(inst.MapHero);
     const showsMessage = false;

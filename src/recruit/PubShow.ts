@@ -131,14 +131,17 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const buttonText = record.buyType === BuyType.ONE ? AGAIN_TEXT : TEN_AGAIN_TEXT;
     view.getChild('btn_get').title = TemplateReader.getLanguageById(buttonText);
     this.updateCost();
+
     // The window of the previous hero is still visible when this event is sent, so the next one opens a moment later.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.requestFailed);
+
     if (isReopened) {
       this.prepareCards();
       this.showAllCards();
       return true;
     }
+
     // Adds the rewards to the list that is shown when this window closes.
     this.gather(record.reward, record.gift);
     this.prepareCards();

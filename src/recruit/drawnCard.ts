@@ -91,6 +91,7 @@ function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
   const isSoul = item.type === GameDataConfig.ITEM_TYPE_HERO_FRAGMENT;
   bar.visible = isSoul;
   if (!isSoul) return;
+
   // The column `data` of a soul begins with the id of its hero.
   const heroId = Number(item.data.split(':')[0]);
   const hero = HeroData.getHeroById(heroId);
@@ -101,12 +102,14 @@ function showSouls(card: Card, item: RowOf<typeof TemplateReader.ITEM>): void {
     bar.getChild('title').text = 'MAX';
     return;
   }
+
   const owned = CharData.getResValue(item.id);
   const needed = HeroData.getHeroUpSoulNum(heroId, !!hero);
   bar.max = needed;
   bar.value = owned;
   bar.getChild('title').text = `${owned}/${needed}`;
   if (owned < needed) return;
+
   const canGetHero = !hero;
   const showsNextStar = !!hero && hero.star < STARS_WITHOUT_ARROW;
   if (canGetHero) card.setPage('c_state', SoulArrow.NEW_HERO);

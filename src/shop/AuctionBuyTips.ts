@@ -37,6 +37,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
       this.sendOffer();
       return false;
     }
+
     super.onDisplay(record);
     const { view } = this;
     const { itemId, num } = listing.auctionTM;
@@ -48,6 +49,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
       ComFunConfig.frameValue(record.price),
     );
     view.getChild('butn_check').selected = false;
+
     GameEventManager.on(GameEventType.AUCTION_RECT_UPDATA, this, this.closeOutdated);
     GameEventManager.onMsg(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, this, this.closeOutdated);
     return true;

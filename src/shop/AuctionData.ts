@@ -100,6 +100,7 @@ export class AuctionData {
     const listingsWithOwnBid = splitList(reply.bidingAuctionUidStr).map(Number);
     const startDate = new Date();
     TimeUtil.setTime(startDate, start * 1000);
+
     this.MyBidRedPoint = false;
     this.AuctionStartTime = start;
     this.AuctionEstimatedTime = biddingStart;
@@ -114,6 +115,7 @@ export class AuctionData {
     this.participantsMap = new Set(reply.joinAuctionPlayerUid.map((uid) => num(uid)));
     // At weekends, participants get a larger share of the proceeds.
     this.IsAddition = [SATURDAY, SUNDAY].includes(TimeUtil.getDay(startDate));
+
     this.playerAuctionRecording = null;
     this.setAllAuctionInfo(reply.auctionInfo);
   }

@@ -56,6 +56,7 @@ export function drawGoods(
   const { temShop: row } = item;
   const limit = limitOf(row, item);
   const isSoldOut = isRowSoldOut(item, !!limit);
+
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
   nameItem(cell.getChild('txt_name'), soldGoods(row));
   cell.setPage('c_need', isNeeded);
@@ -65,6 +66,7 @@ export function drawGoods(
   hideTroopProgress(cell);
   showPrices(cell, row, factor);
   cell.getChild('text_time').text = limit ? limitText(shopType, limit) : '';
+
   const button = cell.getChild('btn_OK');
   // The line above already says that nothing is left if there is a limit.
   const buttonText = isSoldOut && !limit ? Text.SOLD_OUT : Text.FOR_SALE;

@@ -88,14 +88,17 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const { view, types, lines, input } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
+
     input.maxLength = numberSetting(Setting.CHAT_LENGTH);
     input.prompt = TemplateReader.getLanguageById2(LONGEST_MESSAGE_TEXT, input.maxLength);
     input.on('change', this, () => ChatLogic.drafts.set(this.draftKey, input.text));
     input.on('enter', this, this.onClickSend);
+
     types.itemProvider = (index) =>
       `ui://Chat/${isPrivate(this.m_aryShowChannelID[index]) ? 'ChatTypeItem2' : 'ChatTypeItem'}`;
     types.setRenderer(this, this.drawChannel);
     types.on('clickitem', this, (row: UiButton) => this.chooseChannel(this.m_aryShowChannelID[types.itemIndexOf(row)]));
+
     lines.setVirtual();
     lines.itemProvider = (index) => chatRowUrl(ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, index));
     lines.setRenderer(this, this.drawLine);

@@ -110,12 +110,14 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
       this.closeInterface();
       return;
     }
+
     const { textDes, view } = this;
     const flightMs = (view.width / (notice.fast ? FAST : SLOW)) * 1000;
     this.running = true;
     textDes.text = notice.text;
     textDes.x = view.width;
     Tween.clearAll(textDes);
+
     // The text moves in from the right, stops for a while, and then moves out to the left.
     Tween.to(textDes, { x: STOP_X }, flightMs);
     Tween.to(

@@ -52,6 +52,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     this.title.text = this.letter.text = '';
     view.getChild('btn_select').visible = record.type === WriteTo.MEMBERS;
     view.getChild('text_surplus_value').text = '';
+
     if (record.type === WriteTo.PLAYER) {
       const legion = LegionData.getLegionSimpleInfo(record.playerLegionID);
       view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
@@ -62,6 +63,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
       GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.update);
       GameEventManager.on(GameEventType.LEGION_EXIT, this, this.update);
     }
+
     // Closes the window when the server has confirmed the mail.
     SentTexts.closeOnArrival(this, this.place, () => this.mail);
     this.restoreUnsent();

@@ -77,6 +77,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const { view } = this;
     view.getChild('self_talk').title = TemplateReader.getLanguageById(CHAT_TEXT);
     view.getChild('email_send').title = TemplateReader.getLanguageById(MAIL_TEXT);
+
     view.getChild('btn_battle').onClick(this, this.qiecuo);
     view.getChild('self_talk').onClick(this, this.privateChat);
     view.getChild('email_send').onClick(this, this.openEmail);

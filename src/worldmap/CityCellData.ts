@@ -139,6 +139,7 @@ export class CityCellData {
     // `DECLARED`, but the war continues afterwards, so the choice is kept.
     const isWarOver = this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED;
     if (isWarOver) this.forgetSkillChoice();
+
     this.m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, info.cityId);
     // The owner of some cities also owns an area of the field map, from which teams start.
     const hasNewOwner = this.m_nLegionID !== info.factionId;
@@ -149,6 +150,7 @@ export class CityCellData {
       prompt(LEVELS_LOST_TEXT, this.m_temCity?.name, this.m_cityLevel - info.cityLevel);
       GameEventManager.event(GameEventType.CITY_LV_UPDATE, [info.cityId]);
     }
+
     const hasNewStock = this.m_giveUpTime !== info.giveUpTime || this.m_resourceNums !== info.resourceNums;
     this.m_nCityID = info.cityId;
     this.m_nState = info.cityStatus;
@@ -165,11 +167,15 @@ export class CityCellData {
     this.m_propertySMap = info.propertySMap;
     this.m_giveUpTime = info.giveUpTime;
     this.m_resourceNums = info.resourceNums;
+    // Runs only once, when all cities of the message have been stored.
     if (hasNewStock) timer.callLater(CityCellData, CityCellData.eveResouceUpData);
+
     this.m_rest = new CityReset(info.cityReset);
+    // The player has ignored only this call or war, not the next one.
     const isQuiet = !this.isFire() && this.m_nState < CityState.DECLARED;
     if (isQuiet || this.isFire() !== wasCalled) this.m_ignoreFire = false;
     this.m_nMyType = info.myType;
+
     // Legions never fight for capitals.
     const canBeTaken = this.m_temCity?.cityType !== CAPITAL;
     if (canBeTaken) {
@@ -179,6 +185,7 @@ export class CityCellData {
       this.m_nAtkIcon = info.atkIcon;
       this.m_nAtkNpcId = info.atkNpcId;
     }
+
     this.m_temItem = info.itemId ? TemplateReader.getTemplateById(TemplateReader.ITEM, info.itemId) : undefined;
     this.scheduleEndOfProtection();
     this.m_mapTFInfo = bookedHours(readJson(info.crusadeTimeStr), numberSetting(Setting.CRUSADE_SECONDS));

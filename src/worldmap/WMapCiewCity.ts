@@ -179,6 +179,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const { m_nDeclareWarNumber, m_aryLegionBarracksArmy: troops } = LegionData.inst;
     const isCapital = this.grade === CAPITAL;
     const text = TemplateReader.getLanguageById2;
+
     const declare = view.getChild('btn_DeclareWar');
     const rally = view.getChild('btn_Fire');
     const send = view.getChild('btn_Redeploy');
@@ -186,6 +187,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     declare.title = `${text(declareText)}(${m_nDeclareWarNumber})`;
     rally.title = this.rallyTitle(isCapital);
     send.title = text(Text.SEND_TROOPS, troops.length);
+
     if (isCapital) {
       // Legions never fight for capitals.
       declare.enabled = rally.enabled = send.enabled = false;

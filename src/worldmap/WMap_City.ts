@@ -179,6 +179,7 @@ export class WMap_City extends ComponentBasis {
     this.CityTM = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     // Shows the item over the city.
     this.VarietyItem();
+
     const names = this.CityUPArr[NAMES];
     const name = names.findChild('text_name') as UiText;
     const grade = GRADES[Number(this.CityTM?.cityType)];
@@ -186,6 +187,7 @@ export class WMap_City extends ComponentBasis {
     name.color = grade?.color ?? GameDataConfig.RGB_C_WHITE;
     (names.findChild('text_num') as UiText).text = String(cityId);
     name.text = this.CityTM?.name ?? '';
+
     for (const controller of [
       WMap_City.CStatus,
       WMap_City.CAim,

@@ -74,6 +74,7 @@ export class BattleFormula {
     const critFactor = isCrit ? BattleConfig.CAL_CRIT_EF + critdmg / PER_10000 + critBonus : 1;
     const rateFactor = Math.max(1 + bdmg / PER_10000 - debdmg / PER_10000 + powerRate / PER_10000, LEAST_RATE_FACTOR);
     const secondRateFactor = Math.max(1 + bdmgb / PER_10000 - debdmgb / PER_10000, LEAST_SECOND_RATE_FACTOR);
+
     const scaledDamage = base * randomFactor * critFactor * (rateFactor + repress) * secondRateFactor;
     const flatDamage = dmg - dedmg + powerFlat;
     return Math.ceil(Math.max(scaledDamage + flatDamage, 1));

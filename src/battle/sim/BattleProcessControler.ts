@@ -338,6 +338,7 @@ export class BattleProcessControler {
       BattleLog.error(`skill ${skill.id} answers itself without end`);
       return;
     }
+
     this.castDepth += 1;
     this.castsInStep += 1;
     const battle = this.battleData;
@@ -346,12 +347,14 @@ export class BattleProcessControler {
     battle.onlyPeekRandom = isFollower;
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_ProcCTRL_Script, [unit.index, unit.name, skill.id, skill.name]);
+
     const cast = SkillProcData.create(battle, unit, skill);
     cast.trigger = trigger;
     cast.ext = ext;
     // The bonuses that the caster's buffs give to the skill.
     if (unit.mainData.buffTotalList.size > 0)
       [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
+
     BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
     battle.onlyPeekRandom = false;
     this.queueOrBegin(cast);

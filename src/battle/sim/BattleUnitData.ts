@@ -203,6 +203,7 @@ export class BattleUnitData extends UnitBuffs {
   frameLoop(controller: BattleProcessControler, steps: number): void {
     const elapsed = BATTLE_LOOP_TIME * steps;
     this.reviveNoHurtTime -= elapsed;
+
     if (this.puppet > 0) {
       this.puppet -= elapsed;
       if (this.puppet <= 0) {
@@ -211,6 +212,7 @@ export class BattleUnitData extends UnitBuffs {
         this.puppet = 0;
       }
     }
+
     if (this.reviveState !== ReviveState.NONE && this.reviveNoHurtTime < 0) {
       this.rebirthStep(controller);
       return;
@@ -224,12 +226,14 @@ export class BattleUnitData extends UnitBuffs {
       this.atknomove -= elapsed;
       this.atkTimeCountdown -= elapsed;
     }
+
     const skills = this.skillList;
     for (let i = 0; i < skills.length; i++) {
       const skill = skills[i];
       skill.timeCount += elapsed;
       if (skill.cd > 0) skill.cd -= elapsed;
     }
+
     if (this.isSummon && this.aliveTime > 0) {
       this.aliveTime -= elapsed;
       if (this.aliveTime <= 0) {
@@ -237,6 +241,7 @@ export class BattleUnitData extends UnitBuffs {
         this.alive = false;
       }
     }
+
     if (this.timeSkillPre === 0 && this.powerSkill && BattleBuffLogic.useSkillJudge(this, this.powerSkill)) {
       controller.doSkill(this, this.powerSkill);
       this.timeSkillPre = NOT_PREPARING;

@@ -89,6 +89,7 @@ export class PlainSimulator {
     const max = extreme(Math.max);
     this.nodes[node] = { begin, end, min, max, left: 0, right: 0 };
     if (end - begin <= 10) return;
+
     const axis = max[0] - min[0] > max[1] - min[1] ? 0 : 1;
     const split = 0.5 * (max[axis] + min[axis]);
     let left = begin;
@@ -102,6 +103,7 @@ export class PlainSimulator {
         right--;
       }
     }
+
     const size = Math.max(1, left - begin);
     Object.assign(this.nodes[node], { left: node + 1, right: node + 2 * size });
     this.build(begin, begin + size, node + 1);
@@ -196,6 +198,7 @@ function program1(
   const dot = V.dotProduct(point, direction);
   const discriminant = dot * dot + limit * limit - V.absSq(point);
   if (discriminant < 0) return false;
+
   let left = -dot - Math.sqrt(discriminant);
   let right = -dot + Math.sqrt(discriminant);
   for (const [otherPoint, otherDirection] of lines.slice(0, index)) {
@@ -209,6 +212,7 @@ function program1(
     else left = Math.max(left, numerator / denominator);
     if (left > right) return false;
   }
+
   const along = V.dotProduct(direction, isDirection ? wish : V.subtract(wish, point));
   const t = isDirection ? (along > 0 ? right : left) : Math.min(right, Math.max(left, along));
   V.set(result, V.add(point, V.multiply(direction, t)));

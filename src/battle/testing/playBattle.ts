@@ -77,6 +77,7 @@ export function playBattle(
   const view = new SlowView();
   controller.playControl = view;
   const { battleData: data } = controller;
+
   const { skipAfter = Infinity, onFrame } = options;
   if (skipAfter > 0) controller.skillOnStart();
   for (let frame = 0; frame < skipAfter && ended === 0; frame++) {
@@ -85,6 +86,7 @@ export function playBattle(
     view.pass();
     if (frame > 100_000) throw new Error(`battle ${setup.mask} does not end`);
   }
+
   const result = ended > 0 ? BattleLogic.getResultValidStr(data) : controller.jumpBattleToEnd();
   while (view.isBusy) view.pass();
   return { result, data, view, ended };

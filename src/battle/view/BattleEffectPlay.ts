@@ -105,10 +105,12 @@ export class BattleEffectPlay extends FrameAnimation {
     playSoundOfEffect(effectId);
     const isSimpleDisplay = Number(CharData.RMapEasyModel);
     if (skipInEasyMode && isSimpleDisplay) return null;
+
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
     const hasDirections = row.etype === BattleEffectPlay.ETYPE_8_DIR;
     const res = hasDirections ? `${row.name}_${ANI_RES_DIR[dir]}` : row.name;
+
     const effect = BattleEffectPlay.takeFromPool(row, res).setTo(effectId);
     effect.blendMode = BLENDS[row.BlendMode] ?? 'normal';
     Object.assign(effect, { parentsArr: parents, res, dir, autoRemove, endHandler });
@@ -252,6 +254,7 @@ export class BattleEffectPlay extends FrameAnimation {
     }
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
+
     // From the tip of the weapon to the chest of the target.
     const start = skillPoint(row, fromUnit);
     const aim = chestOf(toUnit);
@@ -259,6 +262,7 @@ export class BattleEffectPlay extends FrameAnimation {
     const distanceInPictures = distance / row.width;
     const isTooClose = distanceInPictures < BattleConfig.COEF_EFF_DIS_WIDTH;
     if (isTooClose) return null;
+
     const effect = BattleEffectPlay.create(effectId, parents, NO_DIRECTION, STAYS);
     if (!effect) return null;
     const { width_half, height } = fromUnit.data;

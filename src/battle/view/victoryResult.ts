@@ -62,6 +62,7 @@ export function showResult(view: Window, battle: BattleData): void {
   view.setPage('c_type', isArenaFight);
   view.setPage('c_reward', Outcome.NOTHING);
   if (!isFight) return;
+
   const params = reply?.params ?? '';
   const hasDrops = !!reply?.dropStr;
   switch (battle.type) {

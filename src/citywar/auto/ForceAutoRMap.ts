@@ -101,6 +101,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const { view } = this;
     view.getChild('btn_kill').onClick(this, this.DispatchableClick);
     view.getChild('btn_collect').onClick(this, this.toggleGathering);
+
     CollectIdArr.forEach((resource, i) => {
       this.button(i).icon = ResConfig.getUItemIconUrl(resource);
       this.button(i).onClick(this, this.ResClick, [i]);
@@ -116,6 +117,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       ['btn_add_ten', 10],
     ] as const)
       view.getChild(name).onClick(this, this.AutoNumVariety, [step]);
+
     view.getChild('btn_start').onClick(this, this.startAuto);
     view.getChild('btn_tips').onClick(this, this.ShowTipe);
     view.getChild('lst_force').setRenderer(this, this.drawSlot);

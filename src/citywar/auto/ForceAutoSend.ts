@@ -109,14 +109,17 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
       row.onClick(this, this.addTeam, [row]);
       return;
     }
+
     row.name = `group_${group.nUID}`;
     row.setPage('c_state', pageOf(group));
     drawGroup(row as GroupRow, group);
+
     // Only city wars cost army food.
     const food = this.inCities ? HeroData.getCombatNeedFood(MAX_TEAM_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
     const cost = row.getChild('lab_cost');
     cost.visible = food > 0;
     cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);
+
     const { autoState } = group.autoInfo;
     // A group of the automatic city war that has no city at the moment (`CITY_IDLE`) is not marked.
     const isAutomatic = autoState !== AutoState.NORMAL && autoState !== AutoState.CITY_IDLE;

@@ -134,6 +134,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     super('CityWar/CityWarScene');
     CityWarDialog.inst = this;
     const { ui, above, field, orders } = this;
+
     ui.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     ui.getChild('btn_information').onClick(this, this.onClickHelp);
     ui.getChild('btn_l').onClick(orders, orders.onClickDeploy, [Side.ATTACK]);
@@ -150,6 +151,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_giveup').onClick(this, this.giveUp);
     ui.getChild('btn_rank').onSwitch(this, this.toggleRank);
     ui.getChild('Btn_Jump').onClick(this, () => this.sim?.jump());
+
     // The groups on the battlefield stand on the three lines of the scene.
     (['gra_line1', 'gra_line2', 'gra_line3'] as const).forEach((name, line) => {
       const { x, y, width } = above.getChild(name);

@@ -120,6 +120,7 @@ export class CityWarDisUnit extends TeamAni {
     this.position.set(CityWarLogic.getGridX(group.atGrid, group.atLine), CityWarLogic.lineY[group.atLine]);
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
     this.scale.set(group.resScale);
+
     // The tap area covers the hero and the soldiers behind him, who are to the left of an attacker.
     const tapAreaLeft = isAttacker ? -100 : -30;
     NodeInput.of(this).area = new Rectangle(tapAreaLeft, -100, 140, 140);
@@ -127,6 +128,7 @@ export class CityWarDisUnit extends TeamAni {
     const isHeroPicture = Number(group.res) > LAST_FIGURE_ID;
     this.shadown.setPage('c_station', isHeroPicture ? Ground.HERO : Ground.FIGURE);
     this.shadown.visible = false;
+
     drawGroupBar(this.bar, group);
     this.hpbarUpdate();
     this.showSide(isBlue);
@@ -181,6 +183,7 @@ export class CityWarDisUnit extends TeamAni {
     const { data: group, bar } = this;
     if (!group) return;
     updateGroupBar(bar, group);
+
     // Flames over the group show that skills of its legion strengthen its attack.
     if (hasAttackBonus(group)) this.addEff('ani_hero_f');
     else this.deleteEff('ani_hero_f');
@@ -195,6 +198,7 @@ export class CityWarDisUnit extends TeamAni {
       FIGURE_SCALE,
       showsTrail,
     );
+
     this.hero.zIndex = HERO_DEPTH;
     // The tutorial's simulated war plays its animations faster.
     const msPerFrame = Math.ceil(MS_PER_FRAME / Math.max(CityWarLogic.PLAY_SPEED, 1));

@@ -91,6 +91,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     if (!army) return;
     const { name, power, isWaiting, legionUid, vip } = army;
     const isDefence = side === Side.DEFENCE;
+
     row.setPage('c_bg', (isDefence ? 0 : ATTACKERS_BACKGROUND) + (index % 2));
     row.getChild('text_zl').text = power;
     const isOnPlayersSide = isDefence === this.isForDefence;
@@ -102,6 +103,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     }
     row.setPage('c_state', isWaiting);
     row.getChild('text_state').text = TemplateReader.getLanguageById(isWaiting ? WAITS_TEXT : FIGHTS_TEXT);
+
     const legion = LegionData.getLegionSimpleInfo(legionUid);
     const flag = row.getChild('com_flag');
     flag.visible = !!legion;

@@ -66,6 +66,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     row.name = `post_${post.id}`;
     row.setPage('type', isFilled);
     row.setPage('job', post.id - 1);
+
     const holder = row.getChild('btn_player');
     // The list reuses its rows: remove the taps for the post that this row has shown before.
     for (const button of [holder, row.getChild('btn_set'), row.getChild('btn_noset')]) button.offAll(this);
@@ -76,6 +77,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
       holder.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: post.playerUID }));
     }
     this.drawAppointment(post, row);
+
     row.getChild('text_name').text = titleOf(post.id);
     const benefits = benefitsOf(post.id);
     const list = row.getChild('lis_power');

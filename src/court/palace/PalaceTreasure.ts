@@ -335,9 +335,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       this.showTimes();
       return;
     }
+
     prompt(BETTER_TEXT);
     const newChests = readChests(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
     this.startAnimation();
+
     const countingMs = 1000 * numberSetting(COUNT_SECONDS);
     const list = this.view.getChild('lst_item');
     newChests.forEach(({ count }, index) => {

@@ -37,6 +37,7 @@ export function askToAppoint(id: number, uid: number, name: string, level = 0): 
     openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { ministerID: id });
     return;
   }
+
   const post = MinisterLogic.inst.getMinisterDataByMinisterID(id);
   if (!post) return;
   const isDismissal = post.playerUID === uid;
@@ -46,6 +47,7 @@ export function askToAppoint(id: number, uid: number, name: string, level = 0): 
     prompt(LOCKED_TEXT, ComFunConfig.frameTime(lockedSeconds));
     return;
   }
+
   const question = isDismissal ? dismissQuestion(post) : appointQuestion(post, name, level);
   const newHolder = isDismissal ? NOBODY : uid;
   const stateBefore = stateOfAppointment(id, uid);

@@ -274,12 +274,14 @@ export class ArtifactStones {
       melting.toggleMaterial(stone);
       return;
     }
+
     const { stoneUid } = stone;
     const site = this.bestSiteFor(stone);
     if (!site) {
       openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stoneUid });
       return;
     }
+
     this.select(site);
     // Lists the stones again, because their order depends on the selected site.
     this.initBag();
@@ -313,6 +315,7 @@ export class ArtifactStones {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO);
     // Forgets the loose stone that was compared with that of the last site.
     this.compareData = 0;
+
     const refusal = this.refusalText(site);
     if (refusal) {
       prompt(refusal);
@@ -320,6 +323,7 @@ export class ArtifactStones {
       this.selected = this.lastSelectIdx;
       return;
     }
+
     this.select(site);
     if (this.window.tab === ArtifactTab.STORY) this.window.openStones();
     // The list shows only a few stones until the player selects a site.
@@ -333,6 +337,7 @@ export class ArtifactStones {
       this.initBag({ scrollsUp: true });
       this.compareWithBest(site);
     }
+
     // Ends the tutorial step that has led the player here.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }

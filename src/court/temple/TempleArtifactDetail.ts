@@ -70,6 +70,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.picture.pivot.set(PIVOT_X, PIVOT_Y);
     this.picture.scale.set(0.62);
     view.getChild('img_shenqiPos').node.addChild(this.picture);
+
     view.getChild('font_btn').onClick(this, () => this.showNeighbour(-1));
     view.getChild('next_btn').onClick(this, () => this.showNeighbour(1));
     view.getChild('lst_type').on('clickitem', this, () => {
@@ -88,6 +89,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
         prompt(REFINING_OPENS_TEXT, FunctionManage.inst.getOpenLV(FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH)),
       );
     view.getChild('btn_forward').onClick(this, this.findStones);
+
     this.stones.bind();
     this.melting.bind();
     this.refining.bind();

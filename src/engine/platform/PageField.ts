@@ -52,6 +52,7 @@ export class PageField implements TextEditor {
       resize: 'none',
       boxSizing: 'border-box',
     });
+
     element.addEventListener('compositionstart', () => (this.isComposing = true));
     element.addEventListener('compositionend', () => {
       this.isComposing = false;
@@ -60,6 +61,7 @@ export class PageField implements TextEditor {
     element.addEventListener('input', () => this.handleInput());
     element.addEventListener('keydown', (event) => this.handleKey(event as KeyboardEvent));
     element.addEventListener('blur', () => this.close());
+
     parent.append(element);
   }
 

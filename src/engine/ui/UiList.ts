@@ -297,6 +297,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     this.align = data.align ?? 'left';
     this.valign = data.valign ?? 'top';
     this.opaque = data.overflow === 'scroll';
+
     if (data.overflow === 'scroll') {
       const direction = this.rowLayout.isHorizontal ? 'horizontal' : 'vertical';
       this.makeScroll({ direction, pageMode: data.layout === 'pages', ...data.scroll });
@@ -304,6 +305,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     } else if (data.overflow === 'hidden') {
       this.clipped = true;
     }
+
     super.setup(data);
     NodeInput.of(this.node).inner.on('click', this, this.onRowClick);
     if (data.items?.length) this.addPackageItems(data.items);

@@ -90,6 +90,7 @@ export class ChapterBlocks {
     const task = TaskLogic.getTaskData(TaskType.ServerMission, Number(id));
     row.visible = !!template && !!task;
     if (!template || !task) return;
+
     row.name = `mission_${id}`;
     const isHidden = !isFirstChapter && missions.isHideTask(chapter);
     const page = isHidden ? HIDDEN_PAGE : task.nStatus;
@@ -99,6 +100,7 @@ export class ChapterBlocks {
     row.getChild('text_tips').text = this.openingText();
     row.getChild('title').text = String(index + 1);
     row.getChild('text_aimUnit').text = template.desc;
+
     const bar = row.getChild('bar_num');
     bar.max = task.nTotalProgress;
     bar.value = task.nProgress;

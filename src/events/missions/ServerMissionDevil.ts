@@ -72,20 +72,24 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     const city = CityData.inst.getCityInfo(id);
     const claimState = this.claimState(id);
     const isFree = claimState !== Claim.OCCUPIED;
+
     item.name = `city_${id}`;
     item.setPage('c_state', isFree);
     item.setPage('c_btn', claimState);
+
     // Each grade of cities has a picture holder of its own. Capitals share the last one.
     const holderOfGrade = Math.min(row.cityType, ICONS.length) - 1;
     ICONS.forEach((icon, i) => {
       item.getChild(icon).url = i === holderOfGrade ? ResConfig.getCityIcon(row.cid, row.cityType) : '';
     });
     item.getChild('text_name').title = TemplateReader.getLanguageById2(NAME_TEXT, row.name);
+
     const defenders = item.getChild('bar_team');
     defenders.max = row.defNum;
     defenders.value = isFree ? 0 : (city?.m_defNum ?? row.defNum);
     fillRewards(item.getChild('lst_rewards'), row.rewards_first);
     if (isFree && city?.m_rest) showLiberator(city.m_rest, item);
+
     const goButton = item.getChild('btn_jump');
     const claimButton = item.getChild('btn_add');
     for (const button of [goButton, claimButton]) button.offAll(this);

@@ -114,6 +114,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const id = hero || Number(record.armyID) || 0;
     const isKnown = !!TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id);
     if (!isKnown) return false;
+
     super.onDisplay(record);
     this.pageData = record;
     this.m_showType = hero ? HERO : TROOP;
@@ -129,6 +130,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       this.showHero();
       QF_SoundManager.playHeroShowSound(hero);
     } else this.showTroops();
+
     // Grade and name fade in first. Then the text "New!" pops up, if it is shown.
     view.getTransition('ani_show').play(Callback.of(null, () => view.getTransition('t0').play()));
     return true;

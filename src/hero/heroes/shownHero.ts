@@ -33,6 +33,7 @@ export function getHeroData(
     if (propKeys) refreshProps(propKeys, source.propvalue ?? [], shown);
     if (innerKeys) refreshProps(innerKeys, source.propsvalue ?? [], shown);
   }
+
   const [secondJob, jobSite] = jobOf(source.jobStr ?? '');
   const skill = (level: number | undefined) => shownSkillLevel(level ?? 0);
   const hero = {
@@ -61,6 +62,7 @@ export function getHeroData(
     ASkId: [] as number[],
     ...fieldsOf(template),
   };
+
   if (isMax) Object.assign(hero, highestValues(id));
   if (source.quality) hero.potential = source.quality;
   hero.aryPhantomCards = wornCards(hero.phantomInfo);

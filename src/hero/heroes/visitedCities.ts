@@ -31,17 +31,20 @@ export function CityRenderer(cityId: number, item: UiOf<'Hero3/Com_visit.list_he
     item.setPage('c_state', CityPage.NOT_CLEARED);
     return;
   }
+
   const { passHeroValid: hasBeatenHero, baifangFreeTimes: freeVisits, baifangTimes: paidVisits } = progress;
   if (!hasBeatenHero) {
     item.setPage('c_state', CityPage.CHALLENGE);
     return;
   }
+
   if (freeVisits > 0) {
     item.setPage('c_state', CityPage.FREE_VISITS);
     const colouredCount = ComFunConfig.frameAbridgeColorCurrNoZero(freeVisits, Number(row?.freetime));
     item.getChild('text_free').text = TemplateReader.getLanguageById(Text.FREE_VISITS, [colouredCount]);
     return;
   }
+
   item.setPage('c_state', CityPage.PAID_VISITS);
   // Green while visits are left today, otherwise red.
   const color = paidVisits > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;

@@ -250,6 +250,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const bar = this.view.getChild('bar_exp');
     // The player may have opened another tactic before the reply arrived.
     if (previous?.tid !== record.tid) return;
+
     const hasNewLevel = previous.lv !== record.lv;
     const hasNewStar = previous.star !== record.star;
     const isAtHighestStep = !this.next;
@@ -258,6 +259,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       this.update();
       this.setBar();
     };
+
     if (hasNewLevel) {
       // Ends automatic upgrades.
       this.auto.stop();
@@ -268,6 +270,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       bar.tweenValue(bar.max, BAR_ANIMATION_MS);
       timer.once(REDRAW_DELAY_MS, this, redraw);
     } else if (hasMoreExperience) bar.tweenValue(record.exp, BAR_ANIMATION_MS);
+
     if (Number(ratio) >= LUCKY_RATIO) this.view.playTransition('ani_hit');
     this.showUpgradeCost();
   }

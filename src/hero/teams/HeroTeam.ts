@@ -135,6 +135,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   constructor() {
     super('HeroTeam/HeroTeam');
     const { view } = this;
+
     this.figures = new TeamBoard(view.getChild('com_team'), {
       isTaken: (place) => !!this.board[place],
       swap: (from, to) => {
@@ -146,11 +147,13 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
         this.update();
       },
     });
+
     const list = view.getChild('list_hero');
     list.setVirtual();
     list.setRenderer(this, this.onRenderHeroItem);
     list.scrollPane?.on('scroll', this, this.showButtonToFallen);
     this.makeTabs();
+
     view.getChild('btn_auto').onClick(this, this.onClickAuto);
     view.getChild('btn_ok').onClick(this, this.onClickSave);
     view.getChild('btn_lineup').onClick(this, () => openPanel(PanelManageIdx.HERO_TEAM_LINE_UP));

@@ -88,11 +88,13 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     item.getChild('text_name').text = idsOf(lineUp.heroid_leader)
       .map((id) => `${heroName(id)} `)
       .join('');
+
     const [leader = heroes[0]] = idsOf(lineUp.heroid_leader);
     ComHero.create({ com: item.getChild('com_leader'), heroID: leader, resType: HALF_BODY, isShowArmy: 0 });
     const list = item.getChild('lst_hero');
     list.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => this.drawHero(heroes[i], slot);
     list.numItems = heroes.length;
+
     const useButton = item.getChild('btn_fighting');
     useButton.getChild('title').text = TemplateReader.getLanguageById(USE_TEXTS[this.type]);
     useButton.enabled = this.type === Use.WISHES || heroes.every((id) => HeroData.getHeroById(id));

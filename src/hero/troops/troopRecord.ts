@@ -31,6 +31,7 @@ export function setArmy(info: SoldierInfo): void {
     report(`the server names an unknown troop type ${info.soldierId}`);
     return;
   }
+
   const troop = fromRow(row);
   Object.assign(troop, {
     uid: num(info.soldierUid),
@@ -45,6 +46,7 @@ export function setArmy(info: SoldierInfo): void {
     ithero: HeroUidToId(num(info.ithero)),
     phantomInfo: info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [],
   });
+
   troop.aryPhantomCards = wornCards(troop.phantomInfo);
   setAttributes(troop, attributeKeys.own, info.propvalue);
   setAttributes(troop, attributeKeys.inner, info.propsvalue);

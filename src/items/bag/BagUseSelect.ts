@@ -39,6 +39,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
       if (emptyText) prompt(emptyText);
       return false;
     }
+
     super.onDisplay(record);
     const { view } = this;
     this.row = item;
@@ -51,6 +52,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     this.countBoxes(record.itemID);
     if (startsAtOne) this.amount.choose(1);
     else this.amount.suggest(this.m_nCurMaxUseNum);
+
     const list = view.getChild('lst_item');
     list.numItems = entries.length;
     list.selectedIndex = 0;

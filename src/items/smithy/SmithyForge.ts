@@ -83,12 +83,14 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     view.getChild('com_propEquipTips').onClick(this, (info: PointerInfo) => info.stop());
     view.getChild('com_window').onClick(this, this.closeTips);
     view.getChild('btn_spread').onSwitch(this, this.onClickSpread);
+
     const qualities = view.getChild('com_tipsQuilty').getChild('list');
     qualities.itemRenderer = (index: number, item: UiOf<'Smithy/Forge.com_tipsQuilty.list_item'>) => {
       nameQuality(item.getChild('title'), index + 1);
     };
     qualities.numItems = GameDataConfig.MAX_EQUIP_QUALITY;
     qualities.on('clickitem', this, () => this.choose(withQuality(this.materials, qualities.selectedIndex + 1)));
+
     MATERIALS.forEach((i) => {
       const material = view.getChild(`com_material${i}`);
       material.onClick(this, this.select, [i]);
@@ -96,6 +98,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const choices = view.getChild('lst_changMaterial');
     choices.setRenderer(this, this.drawChoice);
     choices.on('clickitem', this, () => this.onClickChoice(this.choices[choices.selectedIndex]));
+
     view
       .getChild('btn_combine')
       .onClick(this, () => openPanel(PanelManageIdx.SMITHY_MERGEMATERIAL_WND, { itemID: this.selectedId }));

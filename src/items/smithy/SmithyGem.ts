@@ -59,6 +59,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       drawGem(cell, this.gems[index]),
     );
     list.on('clickitem', this, () => this.select(this.gems[list.selectedIndex]?.temItem));
+
     const kinds = view.getChild('com_lst');
     kinds.items = [
       TemplateReader.getLanguageById(Text.ALL_KINDS),
@@ -69,6 +70,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       this.drawGems();
       list.scrollPane?.scrollTop();
     });
+
     view.getChild('text_max').text = TemplateReader.getLanguageById(HIGHEST_LEVEL_TEXT);
     view.getChild('btn_merge').onClick(this, this.onClickCombine, [false]);
     view.getChild('btn_autoMerge').onClick(this, this.onClickCombine, [true]);

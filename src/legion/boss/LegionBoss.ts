@@ -89,9 +89,11 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     bosses.setVirtual();
     bosses.setRenderer(this, this.ShowMonsterInfo);
     bosses.scrollPane?.on('scroll', this, this.MonsterScroll);
+
     const legions = view.getChild('lst_legion');
     legions.setRenderer(this, this.drawLegion);
     legions.on('clickitem', this, this.showLegions);
+
     view.getChild('btn_list').onClick(this, this.showLegions);
     view.getChild('btn_demegeRank').onClick(this, LegionBossLogic.sendFactionBossGetInjuryRankInfo);
     view.getChild('btn_left').onClick(this, this.LeftBtnFun);
@@ -100,6 +102,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('btn_receive').onClick(this, this.AllReceive);
     view.getChild('btn_start').onClick(this, this.StartAttack);
     view.getChild('com_bubble').onClick(this, this.OneReceive, [BOXES.at(-1)!]);
+
     for (const box of BOXES) {
       const button = view.getChild(`com_box${box}`);
       button.title = `${PERCENT_PER_BOX * box}%`;

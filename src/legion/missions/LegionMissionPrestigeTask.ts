@@ -96,6 +96,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     const { id, point: neededPrestige, rewards } = row;
     const { prestige } = this.record;
     const state = this.stateOf(row);
+
     item.name = `reward_${id}`;
     item.setPage('c_state', state);
     item.getChild('text_name').text = TemplateReader.getLanguageById2(
@@ -105,6 +106,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
       prestige >= neededPrestige ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
     );
     fillRewards(item.getChild('lis_item'), rewards);
+
     // Shows how to earn more prestige.
     const goButton = item.getChild('btn_go');
     goButton.offAll(this);

@@ -58,6 +58,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       this.closeInterface();
       return;
     }
+
     const { name, rewards, rewards_perfect: perfect } = mission.row;
     const wishes = wishesOf(mission);
     this.setTitle({ strTitle: name });
@@ -66,12 +67,14 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       item.getChild('text_message').text = wishes[index].text;
     };
     view.getChild('lis_question').numItems = wishes.length;
+
     // The rewards for a perfect mission come first and are marked.
     fillMarkedRewards(view.getChild('lis_reward1'), [perfect, rewards].filter(Boolean).join(','), {
       perfect,
       mark: PERFECT_OWN_MARK,
       isLost: !wishes.every(({ isMet }) => isMet),
     });
+
     const heroes = view.getChild('lis_hero');
     heroes.itemRenderer = (index, slot: UiComponent) => showOwnHero(slot, mission.aryHeroID[index]);
     heroes.numItems = mission.aryHeroID.length;

@@ -63,6 +63,7 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     const race = row.panel === P.LEGION_TASK_RACE ? currentRace() : undefined;
     const isOpen = !!FunctionManage.inst.IsOpen(row.id);
     const raceCountdown = race ? raceTime() : '';
+
     item.name = `entry_${row.id}`;
     const isLocked = !isOpen;
     item.setPage('status', isLocked);
@@ -73,12 +74,14 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     item.getChild('text_name').text = row.name;
     item.getChild('text_tip').text = raceCountdown;
     item.getChild('img_tip').visible = isLocked || !!raceCountdown;
+
     // Each race has its own picture.
     const picture = race?.pic ?? row.img;
     const isBoss = row.panel === P.LEGION_LIST_BOSS;
     item.getChild('icon').url = isBoss
       ? ResConfig.getLegionTaskItemBossBg()
       : ResConfig.getLegionTaskItemRaceBg(picture);
+
     item.showRedPoint(RED_DOTS[row.panel]?.() ?? false);
     this.drawHelp(row, race, item);
     item.offAll(this);

@@ -91,6 +91,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       prompt(Text.EVENT_CLOSED);
       return false;
     }
+
     super.onDisplay(record);
     // A tap beside the window must not close it.
     this.setMaskClick(false);
@@ -100,6 +101,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.setState(Wheel.READY);
     this.view.getChild('lst_many_result').numItems = 0;
     this.drawnReplacements = null;
+
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     GameEventManager.on(
       E.ACTIVITY_UPDATE,
@@ -110,6 +112,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, () => this.featuredUnit.showPicture());
     // While the frame moves, the window itself receives no taps. This listener shows the result after a tap anywhere.
     stage.on('click', this, this.skipAnimation);
+
     this.update();
     this.showTime();
     return true;

@@ -306,6 +306,7 @@ export class GuideRunManage {
   private showTalk(row: GuideRow): void {
     const { PanelManage } = ManageBasis;
     if (this.isTalkOpen && PanelManage.IsPanelShow(P.GUIDE_DIALOG_TALK)) return;
+
     const record = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK)!;
     const { type, param, talk, audio, maskAlpha } = row;
     // "side:hero", or "side:hero,address" with the object that the text is about.
@@ -322,6 +323,7 @@ export class GuideRunManage {
       nextCallback: Callback.of(this, this.runNext),
       isGuideTalk: true,
     });
+
     this.isTalkOpen = true;
     // An open panel is not closed first, so that the previous speaker stays on the screen as the listener.
     const [secOpenHide, secTransHide] = [false, false];

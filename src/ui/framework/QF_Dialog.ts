@@ -254,10 +254,12 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
       (x - contentX) / contentScale,
       (y - contentY) / contentScale,
     ];
+
     const widthScale = stageWidth / pictureWidth;
     const heightScale = stageHeight / pictureHeight;
     if (mode === 'exactfit') return insideContent(widthScale, heightScale, 0, 0);
     if (mode !== 'fixedauto') return [1, 1, 0, 0];
+
     const fillingScale = Math.max(widthScale, heightScale);
     const centredX = (stageWidth - pictureWidth * fillingScale) / 2;
     const centredY = (stageHeight - pictureHeight * fillingScale) / 2;

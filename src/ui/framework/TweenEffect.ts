@@ -360,9 +360,11 @@ export class TweenEffect {
       handle?.run();
       return;
     }
+
     const start = sourceCom.localToStage(0, 0);
     const hit = tarTeam.localToStage(0, tarTeam.height - HIT_HEIGHT);
     this.showStriker(flying, sourceCom, start);
+
     const attack = () => Tween.to(flying, { x: hit.x, y: hit.y }, 200, Ease.linear, Callback.of(null, beatEnemy));
     const beatEnemy = () => {
       tarTeam.findTransition('beaten')?.play();

@@ -133,12 +133,14 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       report('ObtainItem_Dialog: 奖励为空');
       return false;
     }
+
     super.onDisplay(record);
     this.rewards = record;
     this.m_aryItem = entries;
     this.view.setPage('cState', record.cState);
     this.view.setPage('c_result', record.cResult);
     this.resetWindow(record);
+
     // Forged equipment stays until the player presses a button.
     this.setMaskClick(!isForgedEquipment);
     if (isForgedEquipment) this.forged.show(record);

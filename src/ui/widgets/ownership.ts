@@ -28,8 +28,10 @@ export function ownership(entry: string): Ownership {
     mark: isOwned ? OwnerMark.OWNED : OwnerMark.MISSING,
     isStoneOfOwnHero: false,
   });
+
   if (kind === Data.COST_TYPE_HERO) return marked(hasHero(id));
   if (kind === Data.COST_TYPE_ARMY) return marked(hasTroop(id));
+
   const item = kind === Data.COST_TYPE_ITEM ? TemplateReader.getTemplateById(TemplateReader.ITEM, id) : undefined;
   if (!item) return unmarked;
   // For souls and talent stones: the hero or troop type to which they belong.

@@ -35,6 +35,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     slider.on('change', this, this.UpData);
     view.getChild('btn_lessen').onClick(this, this.step, [-1]);
     view.getChild('btn_add').onClick(this, this.step, [1]);
+
     const countries = view.getChild('lst_tab3');
     nameTabs(
       countries,
@@ -45,6 +46,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     countries.selectedIndex = 0;
     countries.on('clickitem', this, this.UpData);
     view.getChild('btn_legion').onClick(this, this.UpData);
+
     const list = view.getChild('lst_city');
     list.setVirtual();
     list.setRenderer(this, (index: number, item: UiOf<'WolrdMap/row_office_city'>) => {

@@ -93,6 +93,7 @@ export class Simulator {
     if (id === this.capacity) this.grow();
     const defaults = this.agentDefaults;
     const start = velocity || defaults.velocity;
+
     this.position[2 * id] = position[0];
     this.position[2 * id + 1] = position[1];
     this.velocity[2 * id] = start[0];
@@ -104,6 +105,7 @@ export class Simulator {
     this.maxSpeed[id] = maxSpeed || defaults.maxSpeed;
     this.isHero[id] = type === 'hero' ? 1 : 0;
     this.setMaxNeighbors(id, maxNeighbors || defaults.maxNeighbors);
+
     this.agents.push(new Agent(this, id));
     return id;
   }
@@ -361,6 +363,7 @@ export class Simulator {
     const pointY = lines[4 * index + 1];
     const directionX = lines[4 * index + 2];
     const directionY = lines[4 * index + 3];
+
     // Velocities within the speed limit form a circle. The line is inside it from `begin` to `end`, which are distances
     // from the line's point.
     const middle = -(pointX * directionX + pointY * directionY);
@@ -370,6 +373,7 @@ export class Simulator {
     const halfChord = Math.sqrt(halfChordSq);
     let begin = middle - halfChord;
     let end = middle + halfChord;
+
     // Each earlier line crosses this one and forbids the part behind the crossing or the part before it.
     for (let other = 0; other < 4 * index; other += 4) {
       const otherDirectionX = lines[other + 2];
@@ -386,6 +390,7 @@ export class Simulator {
       else begin = Math.max(begin, crossing);
       if (begin > end) return false;
     }
+
     const nearest = directionX * (preferred[0] - pointX) + directionY * (preferred[1] - pointY);
     const farthest = preferred[0] * directionX + preferred[1] * directionY > 0 ? end : begin;
     const best = directionOpt ? farthest : Math.min(Math.max(nearest, begin), end);

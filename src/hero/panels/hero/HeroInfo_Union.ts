@@ -51,6 +51,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
         button: help,
       }),
     );
+
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_PROP, { heroData: this.hero }));
     view.getChild('btn_add').onClick(this, this.raiseLine);
     view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union.lst_skill_item'>) => {
@@ -58,6 +59,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
       drawSkill(line, row, this.isActive(line));
     };
     for (const type of LINES) view.getChild(`com_union${type}`).onClick(this, this.select, [type]);
+
     const bar = view.getChild('com_suiBar');
     for (const name of ['com_slot', 'btn_add'] as const)
       bar

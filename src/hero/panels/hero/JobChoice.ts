@@ -91,6 +91,7 @@ export class JobChoice {
     const job = 100 * hero.job + index + 1;
     const row = jobRow(job);
     if (!row) return;
+
     const state = this.stateOf(job);
     const meetsRequirements = HeroData.getIssatisfied(hero, this.claimData);
     const isButtonDimmed = !meetsRequirements;
@@ -98,12 +99,14 @@ export class JobChoice {
     item.setPage('c_claim', isButtonDimmed);
     item.getChild('text_title').text = row.name;
     item.getChild('text_desc').text = row.desc;
+
     // The price of a change is red if the player has too little gold.
     const cost = item.getChild('com_cost');
     const { RGB_C_JINGSHIHONGColor: red, RGB_C_ZiSeManZuLvColor: green } = GameDataConfig;
     const priceText = price ? String(price) : TemplateReader.getLanguageById(Text.FREE);
     cost.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     cost.title = ComFunConfig.frameColor(priceText, price > CharData.gold ? red : green);
+
     const button = item.getChild('btn_choose');
     button.showRedPoint(state === Job.FIRST_CHOICE && meetsRequirements);
     press(button, this, () => this.chooseJob(job));

@@ -22,6 +22,7 @@ export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
     super.onDisplay(record);
     const { view } = this;
     view.setPage('c_see', record.state);
+
     const attributes = splitList(row.prop).map(StringToAttributes);
     const list = view.getChild('lst_prop');
     list.itemRenderer = (index: number, line: UiOf<'Common/Com_PhantomTips.lst_prop_item'>) => {
@@ -31,6 +32,7 @@ export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
       line.getChild('text_value').text = base + Per;
     };
     list.numItems = attributes.length;
+
     view.getChild('text_limited').text = row.desc;
     view.getChild('text_name').text = row.name;
     // "kind:id"

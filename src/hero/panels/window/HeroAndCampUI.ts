@@ -118,6 +118,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       swap: () => this.changeMode(this.showsTroops ? 'hero' : 'troop'),
       addTroops: () => this.chooseTroops(),
     });
+
     for (const name of ['btn_close', 'btn_close_2'] as const) {
       view.getChild(name).offAll();
       view.getChild(name).onSwitch(this, this.onClose);
@@ -129,6 +130,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('next_btn').onClick(this, this.showNeighbour, [1]);
     view.getChild('btn_Active').onClick(this, this.AvtiveHero);
     view.getChild('btn_rebirth').onClick(this, this.getRebirth);
+
     this.links = new WindowLinks(view, this);
     this.picker = new UnitPicker(view.getChild('com_List'), {
       picked: () => this.onClickItem(),

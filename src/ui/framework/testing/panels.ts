@@ -32,6 +32,7 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
   if (!existsSync(join(built, 'res/fg/Common.fui')))
     throw new Error('Build the content first: npx tsx tools/content/build.ts');
   world.platform.files = (url) => (existsSync(join(built, url)) ? readFileSync(join(built, url)) : null);
+
   const folder = join(process.cwd(), 'content/tables');
   const real = Object.fromEntries(
     readdirSync(folder)
@@ -39,6 +40,7 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
       .map((file) => [file.slice(0, -5), JSON.parse(readFileSync(join(folder, file), 'utf8')) as Table]),
   );
   TemplateReader.useTables({ ...real, ...tables });
+
   const packages = readdirSync(join(built, 'res/fg')).filter((file) => file.endsWith('.fui'));
   for (const file of packages) ResourcesManager.AlreadyLoadedUI.set(file.slice(0, -4), true);
   // Reads a UI package when it is first used, because most tests use few of them.
@@ -47,6 +49,7 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
       UiPackage.add(readFileSync(join(built, 'res/fg', `${name}.fui`)));
     return getPackage(name);
   };
+
   ManageBasis.CharData = partOf({
     time: 1_700_000_000,
     lv: 50,
