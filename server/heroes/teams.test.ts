@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import '../campaign/campaign';
 import './heroRequests';
@@ -6,6 +7,14 @@ import { heroesOf, newHero } from './heroes';
 import { testPlayer } from '../testing/lord';
 import { feedTeam, teamsOf } from './teams';
 import { Text } from '../../src/core/texts';
+
+const {
+  COMBAT_TYPE_ZX: CAMPAIGN,
+  COMBAT_TYPE_YXZ: HERO_STAGE,
+  COMBAT_TYPE_GCZ: CITY_WAR,
+  COMBAT_TYPE_OFFICER_3: OFFICE,
+  COMBAT_TYPE_DYNASTY_PVE: DYNASTY,
+} = BattleType;
 
 let { player, context, ask } = testPlayer();
 let uids: number[];
@@ -20,21 +29,21 @@ const save = (type: number, ...places: number[]) =>
 
 it('accepts teams of the player’s own heroes, and saves them if their battle type has saved teams', () => {
   const [a, b, c, d, e] = uids;
-  for (const type of [100, 210_003, 301])
+  for (const type of [CAMPAIGN, OFFICE, CITY_WAR])
     expect(save(type, a, -1, 0, b, -1, -1)).toEqual({ type, heroStr: `${a},-1,-1,${b},-1,-1` });
   const refused: [number, ...number[]][] = [
-    [100, a, -1, -1, a, -1, -1],
-    [100, -1, -1, -1, -1, -1, -1],
-    [100, a, 12345, -1, -1, -1, -1],
-    [100, a, b],
-    [100, a, b, c, d, e, 0, 0],
+    [CAMPAIGN, a, -1, -1, a, -1, -1],
+    [CAMPAIGN, -1, -1, -1, -1, -1, -1],
+    [CAMPAIGN, a, 12345, -1, -1, -1, -1],
+    [CAMPAIGN, a, b],
+    [CAMPAIGN, a, b, c, d, e, 0, 0],
     // Battle types that need more heroes, and one that does not exist.
-    [602, a, b, -1, -1, -1, -1],
+    [DYNASTY, a, b, -1, -1, -1, -1],
     [100_001, a, -1, -1, -1, -1, -1],
     [210_006, a, -1, -1, -1, -1, -1],
   ];
   for (const team of refused) expect(() => save(...team), String(team)).toThrow('105546');
-  expect(Object.keys(teamsOf(player))).toEqual(['100', '210003']);
+  expect(Object.keys(teamsOf(player))).toEqual([CAMPAIGN, OFFICE].map(String));
 });
 
 it('a new member without troops gets those of a hero who leaves the team, unless another team needs them', () => {
@@ -43,23 +52,23 @@ it('a new member without troops gets those of a hero who leaves the team, unless
   // These two heroes join without troops, since other heroes already lead all troop types of the player.
   const [mitsuko, hakim] = [1107, 1313].map((id) => newHero(player, all, id));
   const scholars = all[e].troop;
-  save(100, a, b, c, d, mitsuko.uid, -1);
+  save(CAMPAIGN, a, b, c, d, mitsuko.uid, -1);
   expect([mitsuko.troop, all[e].troop]).toEqual([scholars, 0]);
   const horse = all[d].troop;
-  save(210_003, a, b, c, d, -1, -1);
-  save(100, a, b, c, hakim.uid, mitsuko.uid, -1);
+  save(OFFICE, a, b, c, d, -1, -1);
+  save(CAMPAIGN, a, b, c, hakim.uid, mitsuko.uid, -1);
   expect([hakim.troop, all[d].troop]).toEqual([0, horse]);
 });
 
 it('takes food for each hero if the battle type costs food', () => {
   Object.assign(attributesOf(player), { [FOOD]: 50, [LEVEL]: 1 });
-  save(105, uids[0], uids[1], -1, -1, -1, -1);
-  feedTeam(context(), 100);
-  feedTeam(context(), 105);
+  save(HERO_STAGE, uids[0], uids[1], -1, -1, -1, -1);
+  feedTeam(context(), CAMPAIGN);
+  feedTeam(context(), HERO_STAGE);
   expect(attributesOf(player)[FOOD]).toBe(50 - 2 * 22);
-  expect(() => feedTeam(context(), 105)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
+  expect(() => feedTeam(context(), HERO_STAGE)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   // A troop group with a single hero costs the food of one hero.
   attributesOf(player)[FOOD] = 22;
-  feedTeam(context(), 301, `${uids[2]},-1,-1,-1,-1,-1`);
+  feedTeam(context(), CITY_WAR, `${uids[2]},-1,-1,-1,-1,-1`);
   expect(attributesOf(player)[FOOD]).toBe(0);
 });

@@ -10,6 +10,7 @@ import { fighter } from '../testing/fighter';
 const TRIAL = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const PROOF = BattleType.COMBAT_TYPE_FB_JDZY;
+const THREE_STARS = 3;
 
 it('the endless trial is climbed stage by stage, and after a reset it can be swept up to the record', () => {
   const { player, ask, fight } = fighter();
@@ -20,7 +21,7 @@ it('the endless trial is climbed stage by stage, and after a reset it can be swe
     name: 'ProtoCampaign_CampaignBattleResultReq',
     body: { mask: reply.mask, battleStr: '' },
   });
-  for (const stage of [1, 2, 3, 4]) expect(fight(TRIAL, stage)).toBe(3);
+  for (const stage of [1, 2, 3, 4]) expect(fight(TRIAL, stage)).toBe(THREE_STARS);
   // Stage 5 is a chest, not a battle.
   expect(fight(TRIAL, 5)).toBe('closed');
   const open = () => ask('ProtoCampaign_CampaignEndlessGetRewardReq', { passId: 5 });
@@ -40,7 +41,7 @@ it('elite stages open with the record, and their first reward is given once', ()
   Object.assign(endlessTrialOf(player), { high: 8, now: 9 });
   const claim = () => ask('ProtoCampaign_CampaignGetEliteRewardReq', { id: 1 });
   expect(claim().refused).toBe(true);
-  expect(fight(ELITE, 1)).toBe(3);
+  expect(fight(ELITE, 1)).toBe(THREE_STARS);
   expect(claim().reply).toMatchObject({ eliteInfo: '3:1' });
   expect(claim().refused).toBe(true);
   expect(fight(ELITE, 2)).toBe('closed');
@@ -52,11 +53,11 @@ it('each weekday opens another proving ground', () => {
   const today = weekdayAt(server.now);
   const other = (today % 7) + 1;
   expect(fight(PROOF, other * 100 + 1)).toBe('closed');
-  expect(fight(PROOF, today * 100 + 1)).toBe(3);
+  expect(fight(PROOF, today * 100 + 1)).toBe(THREE_STARS);
   expect(fight(PROOF, today * 100 + 3)).toBe('closed');
   const sweep = () => ask('ProtoCampaign_CampaignClassicSweepAwayReq', { chapterId: today * 100 + 1 });
   expect(sweep().refused).toBeUndefined();
   server.now += 86_400;
   expect(sweep().refused).toBe(true);
-  expect(fight(PROOF, other * 100 + 1)).toBe(3);
+  expect(fight(PROOF, other * 100 + 1)).toBe(THREE_STARS);
 });

@@ -7,7 +7,7 @@ import './vipRequests';
 import { testPlayer } from '../testing/lord';
 import { bagOf } from '../player/rewards';
 
-const ARENA = 203;
+const ARENA = BattleType.COMBAT_TYPE_JJC;
 const STAMINA = 10011;
 const MORNING = 10 * 86_400 + 5 * 3600;
 let { player, server, ask } = testPlayer();

@@ -3,6 +3,7 @@ import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import './guideMissions';
+import { CLAIMABLE, OPEN } from './rewardStatus';
 import { addFollowingChanges } from '../core/handlers';
 import { table } from '../core/tables';
 import { testPlayer } from '../testing/lord';
@@ -15,7 +16,7 @@ it('missions follow the player’s progress, are rewarded once, and lead to the 
       .infos.filter(({ defId }) => defId % 1000)
       .map(({ state }) => state);
   const claim = (defId: number) => ask('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
-  expect(new Set(states())).toEqual(new Set([0]));
+  expect(new Set(states())).toEqual(new Set([OPEN]));
   expect(() => claim(1001)).toThrow(`refused with ${Text.NOT_OPEN}`);
 
   Object.assign(
@@ -29,11 +30,11 @@ it('missions follow the player’s progress, are rewarded once, and lead to the 
   expect(after.pushesAfterReply.map(({ name }) => name)).toEqual(['ProtoMission_MissionGetGuideMissionInfoReq']);
   const silver = attributesOf(player)[SILVER];
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => id > 1000 && id < 1999);
-  expect(states().at(-1)).toBe(0);
+  expect(states().at(-1)).toBe(OPEN);
   for (const id of ids) claim(id);
   expect(attributesOf(player)[SILVER]).toBeGreaterThan(silver);
   expect(() => claim(ids[0])).toThrow(`refused with ${Text.NOT_OPEN}`);
-  expect(states().at(-1)).toBe(1);
+  expect(states().at(-1)).toBe(CLAIMABLE);
   expect(() => claim(2000)).toThrow(`refused with ${Text.NOT_OPEN}`);
   claim(1000);
   expect(() => claim(1000)).toThrow(`refused with ${Text.NOT_OPEN}`);
