@@ -1,4 +1,5 @@
 import { Text } from '../../src/core/texts';
+import { DAYS_PER_CYCLE, ONCE_ONLY_ITEM, SecondClaim } from '../../src/activity/signRules';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
@@ -13,16 +14,6 @@ import { translate } from '../core/translation';
 
 // The daily sign-in. Each sign-in has a reward, which a payment on the same day brings once more.
 
-const DAYS_PER_CYCLE = 7;
-/** Type of the items that a second sign-in on the same day does not bring again. */
-const ONCE_ONLY_ITEM = 15;
-/** Whether today's reward can be claimed a second time. */
-enum Again {
-  AFTER_RECHARGE,
-  OPEN,
-  DONE,
-}
-
 interface Signs {
   /** How often the player has signed in. */
   days: number;
@@ -30,13 +21,13 @@ interface Signs {
   last: number;
   /** The last reward box that the player has claimed, as the number of sign-ins that it requires. */
   box: number;
-  again: Again;
+  again: SecondClaim;
 }
 
 /** The player's sign-ins. Also mails the reward that he could have claimed a second time on an earlier day. */
 function signInOf({ player, now }: PlayerNow): Signs {
   const signIn = player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
-  const hasMissedSecondClaim = signIn.again === Again.OPEN && signIn.last < gameDay(now);
+  const hasMissedSecondClaim = signIn.again === SecondClaim.NOW && signIn.last < gameDay(now);
   if (hasMissedSecondClaim) mailSecondReward(player, signIn);
   return signIn;
 }
@@ -44,7 +35,7 @@ renewWith('signIn', signInOf);
 
 /** Mails the reward of the last sign-in once more, unless a second claim would not have brought it either. */
 function mailSecondReward(player: Player, signIn: Signs): void {
-  signIn.again = Again.DONE;
+  signIn.again = SecondClaim.DONE;
   const reward = rewardOf(signIn.days);
   const mailTitle = translate('Daily Sign-in');
   if (!isOnceOnly(reward)) addOwed({ player }, { [mailTitle]: [reward] });
@@ -69,7 +60,7 @@ const info = (context: Context) => {
     whetherSignIn: isSignedToday ? 1 : 0,
     addUpSignInCount: days,
     rewardId: box,
-    rechargeState: isSignedToday ? again : Again.AFTER_RECHARGE,
+    rechargeState: isSignedToday ? again : SecondClaim.AFTER_RECHARGE,
   };
 };
 
@@ -79,12 +70,12 @@ on('ProtoWorldBoss_SignInInfoReq', (_request, context) => info(context));
 on('ProtoWorldBoss_SignInReq', (_request, context) => {
   const signIn = signInOf(context);
   if (isSigned(context)) {
-    need(signIn.again === Again.OPEN && !isOnceOnly(rewardOf(signIn.days)), Text.CLAIMED);
-    signIn.again = Again.DONE;
+    need(signIn.again === SecondClaim.NOW && !isOnceOnly(rewardOf(signIn.days)), Text.CLAIMED);
+    signIn.again = SecondClaim.DONE;
   } else {
     signIn.days++;
     signIn.last = gameDay(context.now);
-    signIn.again = deedsToday(context, Deed.PAID) ? Again.OPEN : Again.AFTER_RECHARGE;
+    signIn.again = deedsToday(context, Deed.PAID) ? SecondClaim.NOW : SecondClaim.AFTER_RECHARGE;
   }
   give(context, rewardOf(signIn.days));
   return { addUpSignInCount: signIn.days, rechargeState: signIn.again };
@@ -103,7 +94,7 @@ on('ProtoWorldBoss_SignInAddRewardReq', (_request, context) => {
 /** A payment allows the player to claim today's reward a second time. */
 onPaid((context) => {
   const signIn = signInOf(context);
-  if (!isSigned(context) || signIn.again !== Again.AFTER_RECHARGE) return;
-  signIn.again = Again.OPEN;
+  if (!isSigned(context) || signIn.again !== SecondClaim.AFTER_RECHARGE) return;
+  signIn.again = SecondClaim.NOW;
   context.push('ProtoWorldBoss_SignInInfoReq', info(context));
 });

@@ -2,6 +2,7 @@ import type { NpcTeam } from '../../src/battle/rules';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { cityOfStage, placeOfStage, SOLDIERS_FACTOR } from '../../src/worldmap/rules';
+import { BattleType } from '../../src/core/BattleType';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -22,8 +23,8 @@ import { saveMainLineVictory, saveHeroStageVictory } from './campaignVictories';
 // every day.
 
 /** Types of battles in a city. */
-const MAIN_LINE = 100;
-const HERO_STAGE = 105;
+const MAIN_LINE = BattleType.COMBAT_TYPE_ZX;
+const HERO_STAGE = BattleType.COMBAT_TYPE_YXZ;
 
 /** Levels that the defenders of a city are above those of the previous city. */
 const LEVELS_PER_CITY = 2;

@@ -12,7 +12,8 @@ import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
 import { groupPower, ownerOf } from './cityTroops';
 import { setting } from '../core/tables';
-import { countKills, KilledIn } from '../tasks/tasksOfKills';
+import { countKills } from '../tasks/tasksOfKills';
+import { KillKind } from '../../src/tasks/KillKind';
 import { countDuel, DuelResult } from './warReports';
 
 // What a duel between two groups in a city war changes: the troops in the city, the counts of the war and the winner's
@@ -85,7 +86,7 @@ function rewardFor(server: GameServer, winner: Fighter): string {
   if (!player) return '';
   const reward = setting(Setting.DUEL_REWARD);
   changePlayer(server, player, (context) => {
-    countKills(context, KilledIn.CITY_WARS, SOLDIERS_PER_GROUP);
+    countKills(context, KillKind.CITY_WAR, SOLDIERS_PER_GROUP);
     if (!isComputerPlayer(player.uid)) give(context, reward);
   });
   return reward;

@@ -1,11 +1,12 @@
 import { postsOf, LOWEST_RANK } from '../../src/worldmap/seatRules';
+import { BattleType } from '../../src/core/BattleType';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { row, type Row, table } from '../core/tables';
 
 // Posts are offices in cities. Players hold them, defend them against challengers and are paid for them.
 
-export const SEAT_BATTLE = 210;
+export const SEAT_BATTLE = BattleType.COMBAT_TYPE_OFFICER;
 const GUARD_LEVELS = [20, 35, 50];
 
 /** A player's record as an officer. It remains when he leaves his post. */

@@ -1,5 +1,6 @@
 import { FightKind, MarchStatus } from '../../src/fieldmap/rules';
-import { countKills, KilledIn } from '../tasks/tasksOfKills';
+import { countKills } from '../tasks/tasksOfKills';
+import { KillKind } from '../../src/tasks/KillKind';
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';
 import { TREASURE } from './land';
@@ -58,7 +59,7 @@ const SOLDIERS_OF_TEAM = 100;
 /** Counts the soldiers of a team that this player has defeated. */
 export function countKilledSoldiers(server: GameServer, uid: number): void {
   const winner = server.playerByUid(uid);
-  if (winner) changePlayer(server, winner, (context) => countKills(context, KilledIn.FIELD_MAP, SOLDIERS_OF_TEAM));
+  if (winner) changePlayer(server, winner, (context) => countKills(context, KillKind.FIELD_MAP, SOLDIERS_OF_TEAM));
 }
 
 // Shared by all fights, also those with monsters

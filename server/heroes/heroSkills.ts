@@ -1,3 +1,4 @@
+import { SkillList } from '../../src/hero/heroes/rules';
 import { shownSkillLevel } from '../../src/hero/heroes/skillLevels';
 import { skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
@@ -11,16 +12,8 @@ import { type Hero, unionRow, fatesOf, jobSteps, heroById, skillStars, valueRowO
 // battles. `Hero.skills` and `Hero.stationed` have their levels. `battleSkills` returns what he has in battle: there,
 // two heroes can exchange the fighting skills in the same place.
 
-/** Kinds of skills in the order in which the table lists them. */
-export enum SkillKind {
-  NORMAL_ATTACK,
-  FIGHTING,
-  /** Works outside battles. */
-  STATIONED,
-}
-
 /** Ids of the hero's skills of one kind. */
-export const skillIds = (hero: Hero, kind: SkillKind): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
+export const skillIds = (hero: Hero, kind: SkillList): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
 
 /** Reads the ids of a hero's skills from "kind:id|id,…". */
 const skillsByKind = memoize((cell: string) =>
@@ -52,13 +45,13 @@ const BATTLE_SKILL = '1';
  * Skills that the hero has in battle: his normal attack, the fighting skills that he has learned, and passive skills.
  */
 export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
-  const fighting = skillIds(hero, SkillKind.FIGHTING).flatMap((_ownSkill, place) => {
+  const fighting = skillIds(hero, SkillList.BATTLE).flatMap((_ownSkill, place) => {
     const level = hero.skills[place];
     // The skill in this place may be exchanged with that of another hero.
     return level > 0 ? [{ id: skillIdAt(player, hero, place), level: shownSkillLevel(level) }] : [];
   });
   return [
-    ...skillIds(hero, SkillKind.NORMAL_ATTACK).map((id) => ({ id, level: 1 })),
+    ...skillIds(hero, SkillList.ATTACK).map((id) => ({ id, level: 1 })),
     ...fighting,
     ...[...passiveSkills(player, hero)].map((id) => ({ id, level: 1 })),
   ];
@@ -92,7 +85,7 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
 /** Id of the skill in a place. It is the awakened form if the hero who provides it has enough stars. */
 function skillIdAt(player: Player, hero: Hero, place: number): number {
   const lender = skillOwnerOf(player, hero, place);
-  const id = skillIds(lender, SkillKind.FIGHTING)[place];
+  const id = skillIds(lender, SkillList.BATTLE)[place];
   return lender.star >= GameDataConfig.HERO_UPSKILL_STAR[place] ? id + GameDataConfig.HERO_UP_SKILL : id;
 }
 
@@ -103,6 +96,6 @@ function skillOwnerOf(player: Player, hero: Hero, place: number): Hero {
 
 /** Ids of the skills that the hero has got by exchange, by place; 0 if he uses his own. */
 export const lentSkills = (player: Player, hero: Hero): number[] =>
-  skillIds(hero, SkillKind.FIGHTING).map((_ownSkill, place) =>
+  skillIds(hero, SkillList.BATTLE).map((_ownSkill, place) =>
     skillOwnerOf(player, hero, place) === hero ? 0 : skillIdAt(player, hero, place),
   );

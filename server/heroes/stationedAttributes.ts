@@ -1,9 +1,9 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { fieldValues, stationedBonus } from '../../src/hero/heroes/rules';
+import { fieldValues, stationedBonus, SkillList } from '../../src/hero/heroes/rules';
 import { row } from '../core/tables';
 import { onBonus } from '../player/bonuses';
 import { type Hero, heroesOf, valueRowOf } from './heroes';
-import { skillIds, SkillKind } from './heroSkills';
+import { skillIds } from './heroSkills';
 
 // What heroes do outside battles: they march and gather on the field map, and strengthen the city while they are
 // stationed there.
@@ -24,7 +24,7 @@ export function stationedAttributes(hero: Hero): Record<string, number> {
 
 /** Bonuses of the stationed skills that the hero has learned. */
 const stationedSkills = (hero: Hero): [name: string, value: number][] =>
-  skillIds(hero, SkillKind.STATIONED).flatMap((id, i) =>
+  skillIds(hero, SkillList.STATIONED).flatMap((id, i) =>
     hero.stationed[i] > 0 ? Object.entries(stationedBonus(row('SKILLS', id)?.prop)) : [],
   );
 

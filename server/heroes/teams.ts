@@ -1,6 +1,7 @@
 import { Text } from '../../src/core/texts';
 import { GUARD_JOB, guardsToFront, MAX_TEAM_HEROES, TEAM_PLACES, CLOSE_FIGHTER } from '../../src/core/teamPlaces';
 import { battleFood, battleTypeOf, teamSize } from '../../src/hero/teams/teamRules';
+import { BattleType } from '../../src/core/BattleType';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { heroesOf, type Hero } from './heroes';
@@ -12,7 +13,7 @@ import { heroesByPower } from './heroPower';
 
 // The teams that a player has saved, one for each type of battle
 
-export const CONQUEST = 100;
+export const CONQUEST = BattleType.COMBAT_TYPE_ZX;
 
 /** The saved team of each battle type: six hero uids, -1 for an empty place. */
 export function teamsOf(player: Player): Record<string, string> {

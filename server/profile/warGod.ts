@@ -1,4 +1,5 @@
 import { Text } from '../../src/core/texts';
+import { WarGodRequest } from '../../src/player/WarGodRequest';
 import { attributesOf, POWER } from '../player/attributes';
 import { bonusesFromOthers, onBonus } from '../player/bonuses';
 import { on } from '../core/handlers';
@@ -13,7 +14,7 @@ import { powerOf } from '../heroes/heroPower';
 // The war god strengthens all heroes. The player raises him by levels when his heroes have enough power.
 
 /** Values of `type` that only request the state. Any other value raises the war god by a level. */
-const QUERIES = [1, 3, 4];
+const QUERIES: readonly number[] = [WarGodRequest.OPEN_WINDOW, WarGodRequest.GET_STATE, WarGodRequest.REFRESH_PAGE];
 const HIGHEST_LEVEL = 20;
 const POWER_TO_OPEN = 100_000;
 /** Power that the next level requires in addition to the present one, for each level that the war god already has. */

@@ -1,3 +1,4 @@
+import { KillKind } from '../../src/tasks/KillKind';
 import { Text } from '../../src/core/texts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
@@ -18,22 +19,16 @@ import './tasks'; // Keeps the order in which both files register their function
 // Rewards and rankings for the soldiers that a player's troops have killed on one day. Troops fight also while he is
 // offline, so the rewards that he does not claim are mailed to him the next day (`savedRewards`).
 
-/** Where soldiers were killed. Each has its own rewards and ranking. */
-export enum KilledIn {
-  CITY_WARS = 1,
-  FIELD_MAP = 2,
-}
-
-const KILL_FIELDS = [KilledIn.CITY_WARS, KilledIn.FIELD_MAP] as const;
+const KILL_FIELDS = [KillKind.CITY_WAR, KillKind.FIELD_MAP] as const;
 const KILL_TABLES = {
-  [KilledIn.CITY_WARS]: 'FACTION_KILL_REWARD',
-  [KilledIn.FIELD_MAP]: 'BATTLE_KILL_REWARD',
+  [KillKind.CITY_WAR]: 'FACTION_KILL_REWARD',
+  [KillKind.FIELD_MAP]: 'BATTLE_KILL_REWARD',
 } as const;
 
 /** Counts soldiers killed by a player's troops. */
-export function countKills(context: Context, field: KilledIn, kills: number): void {
+export function countKills(context: Context, field: KillKind, kills: number): void {
   dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
-  if (field === KilledIn.CITY_WARS) countDeed(context, Deed.KILLED_IN_WARS, kills);
+  if (field === KillKind.CITY_WAR) countDeed(context, Deed.KILLED_IN_WARS, kills);
   saveUnclaimedRewards(context);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: killInfo(context) });
 }
@@ -45,10 +40,10 @@ function killInfo(context: Context, rank = 0) {
   const { player, now } = context;
   return {
     rank,
-    warScore: killsOf(player, now, KilledIn.CITY_WARS),
-    qhScore: killsOf(player, now, KilledIn.FIELD_MAP),
-    warIndex: claimedRewards(context, KilledIn.CITY_WARS),
-    qhIndex: claimedRewards(context, KilledIn.FIELD_MAP),
+    warScore: killsOf(player, now, KillKind.CITY_WAR),
+    qhScore: killsOf(player, now, KillKind.FIELD_MAP),
+    warIndex: claimedRewards(context, KillKind.CITY_WAR),
+    qhIndex: claimedRewards(context, KillKind.FIELD_MAP),
   };
 }
 
@@ -58,7 +53,7 @@ on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: ki
 
 /** Claims a reward for the kills of today. */
 on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
-  need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
+  need(type === KillKind.CITY_WAR || type === KillKind.FIELD_MAP);
   const { player, now } = context;
   const goal = row(KILL_TABLES[type], index);
   const today = dailyCountsOf(player, now);
@@ -72,7 +67,7 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
 });
 
 /** Ids of the rewards that the player has claimed today, separated by commas. */
-function claimedRewards({ player, now }: Context, field: KilledIn): string {
+function claimedRewards({ player, now }: Context, field: KillKind): string {
   return [...table(KILL_TABLES[field]).keys()]
     .filter((id) => dailyCountsOf(player, now)[`killReward_${field}_${id}`])
     .join(',');
@@ -122,7 +117,7 @@ function unclaimedRewards({ player, now }: Context): KillReward[] {
 
 /** The score begins with the day, so players with kills from today rank above all others. */
 const KILL_RANKING = 900;
-const KILL_AWARDS = { [KilledIn.CITY_WARS]: 29, [KilledIn.FIELD_MAP]: 30 };
+const KILL_AWARDS = { [KillKind.CITY_WAR]: 29, [KillKind.FIELD_MAP]: 30 };
 const MOST_RANKED = 50;
 
 for (const field of KILL_FIELDS) {
@@ -133,7 +128,7 @@ for (const field of KILL_FIELDS) {
   prizeFor({
     ranking: KILL_RANKING + field,
     awards: KILL_AWARDS[field],
-    name: field === KilledIn.CITY_WARS ? translate('Kills in City Wars') : translate('Kills on the Wide Land'),
+    name: field === KillKind.CITY_WAR ? translate('Kills in City Wars') : translate('Kills on the Wide Land'),
     days: 1,
     counts: ([day], now) => day === gameDay(now),
   });
@@ -141,7 +136,7 @@ for (const field of KILL_FIELDS) {
 
 /** Returns today's ranking by kills. */
 on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
-  need(type === KilledIn.CITY_WARS || type === KilledIn.FIELD_MAP);
+  need(type === KillKind.CITY_WAR || type === KillKind.FIELD_MAP);
   const { standings } = context.server;
   const today = standings
     .top(KILL_RANKING + type, MOST_RANKED)

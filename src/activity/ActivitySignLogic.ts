@@ -1,4 +1,5 @@
-import { boxes, DAYS_PER_CYCLE, rowsOfCycle } from './signCycle';
+import { SecondClaim, ONCE_ONLY_ITEM, DAYS_PER_CYCLE } from './signRules';
+import { boxes, rowsOfCycle } from './signCycle';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { isOpen } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
@@ -11,14 +12,6 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 
 const { API } = Proto;
-/** Value of the item column `type`. A day's reward with such an item cannot be claimed again after a recharge. */
-const ONCE_ONLY = 15;
-
-/** Values of `m_rechargeState`: whether the player can claim today's reward a second time. */
-export enum SecondClaim {
-  AFTER_RECHARGE,
-  NOW,
-}
 /** Values until the server has sent the sign-in data: signed in, and nothing to claim. */
 const UNKNOWN = { m_signValue: 30, m_isSign: true, m_signBoxID: 0, m_rechargeState: 0 };
 
@@ -46,7 +39,7 @@ export class ActivitySignLogic {
   m_isSign = UNKNOWN.m_isSign;
   /** Number of sign-in days that were required for the reward box that the player claimed last. */
   m_signBoxID = 0;
-  /** `SecondClaim`, or another value when the player has claimed today's reward a second time. */
+  /** `SecondClaim`: whether the player can claim today's reward a second time. */
   m_rechargeState = 0;
 
   static receiveLogin(): void {
@@ -124,7 +117,7 @@ export class ActivitySignLogic {
   static checkItemCanAgain(rewards: string): boolean {
     return splitList(rewards).every((reward) => {
       const [, id] = reward.split(':');
-      return itemRow(id)?.type !== ONCE_ONLY;
+      return itemRow(id)?.type !== ONCE_ONLY_ITEM;
     });
   }
 }

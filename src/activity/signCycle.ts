@@ -1,9 +1,8 @@
+import { DAYS_PER_CYCLE } from './signRules';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { clamp } from '../engine/clamp';
 
 // What the sign-in page shows: the seven days of a cycle, and the next reward box.
-
-export const DAYS_PER_CYCLE = 7;
 
 /** On how many days the player has signed in, and whether he has done so today. */
 interface SignedDays {

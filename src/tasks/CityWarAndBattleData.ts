@@ -7,7 +7,8 @@ import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import type { QF_Window } from '../ui/framework/QF_Window';
 import { CommonRankingItem } from '../ui/widgets/CommonRankingItem';
-import { KILL_TASKS, KillKind } from './killTasks';
+import { KILL_TASKS } from './killTasks';
+import { KillKind } from './KillKind';
 
 const ON_FIELD_MAP_TEXT = 110227;
 const REWARDS_TEXT = 105637;

@@ -1,4 +1,4 @@
-import { KillKind } from './killTasks';
+import { KillKind } from './KillKind';
 import { TaskKills } from './TaskKills';
 
 export class TaskBattlefield extends TaskKills {

@@ -13,7 +13,8 @@ import {
   isShowRedDot_BattleFiled,
   sendCityorBattleReward,
 } from './dailyKills';
-import { KILL_TASKS, KillKind, type KillRow, killRows, listedKillRows, takenIds } from './killTasks';
+import { KILL_TASKS, type KillRow, killRows, listedKillRows, takenIds } from './killTasks';
+import { KillKind } from './KillKind';
 import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { openTaskPanel, onLevelChange } from './pageHelpers';

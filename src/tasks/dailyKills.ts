@@ -8,7 +8,8 @@ import { TaskStatus } from '../core/TaskStatus';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityWarAndBattleData } from './CityWarAndBattleData';
-import { KillKind, killRows, KILL_TASKS, type KillRow, takenIds } from './killTasks';
+import { killRows, KILL_TASKS, type KillRow, takenIds } from './killTasks';
+import { KillKind } from './KillKind';
 import { experienceIn } from './taskRules';
 
 const { API } = Proto;

@@ -1,13 +1,8 @@
+import { KillKind } from './KillKind';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-
-/** Kinds of daily rewards for kills. The server uses the same numbers. */
-export enum KillKind {
-  CITY_WAR = 1,
-  FIELD_MAP = 2,
-}
 
 /** A goal for the number of enemy soldiers killed in a day, with its reward. */
 export type KillRow = RowOf<'FactionKillReward'>;

@@ -18,7 +18,8 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { ActivitySignLogic, SecondClaim } from '../ActivitySignLogic';
+import { ActivitySignLogic } from '../ActivitySignLogic';
+import { SecondClaim } from '../signRules';
 import { getDataByPanelID } from '../heldActivities';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 

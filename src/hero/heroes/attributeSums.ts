@@ -3,8 +3,8 @@ import { num } from '../../core/num';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { getHeroById } from './ownHeroes';
-import { fieldValues, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
-import { skillLists, SkillList } from './skillSets';
+import { fieldValues, INBORN, stationedBonus, TRAINING_SLOTS, SkillList } from './rules';
+import { skillLists } from './skillSets';
 import { getMaxRank } from '../troops/trainingRanks';
 import { columnText } from '../../core/columnText';
 

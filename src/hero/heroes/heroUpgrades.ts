@@ -7,7 +7,8 @@ import type { HeroDataClass } from './HeroDataClass';
 import { setSkills, sendStatistics } from './heroRecord';
 import { getHeroByUid } from './ownHeroes';
 import { getGradeNum, learnsByTraining, SkillKind } from './skillOpenings';
-import { getHeroAllSkill, getSkillNumByStar, SkillList } from './skillSets';
+import { getHeroAllSkill, getSkillNumByStar } from './skillSets';
+import { SkillList } from './rules';
 
 // What a hero gains by a new star, training rank or quality. The exported functions are called with the values of the
 // server's reply. `HeroStarUP` and `HeroUpRank` store the star or rank, find the skill that it unlocks or awakens, and

@@ -3,6 +3,15 @@ import { splitList } from '../../core/splitList';
 
 // Hero rules that client and game server share.
 
+/** Lists of a hero's skills, by their numbers in the table of heroes. */
+export enum SkillList {
+  /** The normal attack. */
+  ATTACK,
+  BATTLE,
+  /** Skills that work outside battles. */
+  STATIONED,
+}
+
 /** A hero stage (battle of a city in the campaign) that drops a training item. */
 export interface ItemStage {
   id: number;

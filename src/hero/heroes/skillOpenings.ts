@@ -3,8 +3,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { getHeroById } from './ownHeroes';
-import { TALENT_STAR } from './rules';
-import { getHeroAllSkill, SkillList } from './skillSets';
+import { TALENT_STAR, SkillList } from './rules';
+import { getHeroAllSkill } from './skillSets';
 
 type Id = number | string;
 

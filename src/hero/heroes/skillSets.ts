@@ -1,3 +1,4 @@
+import { SkillList } from './rules';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -11,13 +12,6 @@ type HeroRow = NonNullable<ReturnType<typeof TemplateReader.getHeroTemplateById>
 const HERO_SKILL = 1;
 /** Stars at which the battle skill in each place awakens. */
 const AWAKENING_STARS_SETTING = 100154;
-
-/** Lists of a hero's skills, in the order of `getHeroAllSkill`. */
-export enum SkillList {
-  ATTACK,
-  BATTLE,
-  STATIONED,
-}
 
 /**
  * The hero's skill ids, by `SkillList`. If the player owns him, they include awakened skills and, if `resonance`, those

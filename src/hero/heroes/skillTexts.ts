@@ -5,7 +5,8 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { getHeroById } from './ownHeroes';
-import { getHeroAllSkill, SkillList } from './skillSets';
+import { getHeroAllSkill } from './skillSets';
+import { SkillList } from './rules';
 import { readValue, type SkillRow, type SkillValue, skillValues, Source } from './skillValues';
 
 type Id = number | string;

@@ -4,7 +4,7 @@ import { guideDone } from '../../../core/guide';
 import { showHeroPortrait } from '../../../core/heroPortrait';
 import { ResConfig } from '../../../core/ResConfig';
 import { HeroData } from '../../heroes/HeroData';
-import { SkillList } from '../../heroes/skillSets';
+import { SkillList } from '../../heroes/rules';
 import { Celebration } from '../shared/Celebration';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 

@@ -22,10 +22,9 @@ import { showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
-import { qualityStar } from '../../heroes/rules';
+import { qualityStar, SkillList } from '../../heroes/rules';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 import { Page } from '../../../ui/framework/Page';
-import { SkillList } from '../../heroes/skillSets';
 
 const ASK_TEXT = 110246;
 

@@ -17,7 +17,7 @@ import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { SkillKind } from '../../heroes/skillOpenings';
-import { SkillList } from '../../heroes/skillSets';
+import { SkillList } from '../../heroes/rules';
 import { SkillOf } from '../detail/skillRecords';
 import { awakeningStage } from '../shared/awakening';
 import { fateOf } from '../shared/fates';
