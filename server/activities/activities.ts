@@ -1,4 +1,4 @@
-import { deedsOf, gameOf, kindOf } from './state';
+import { runProgressOf, gameOf, kindOf } from './state';
 import { sendAllChanges, sendActivityChanges, runsFor, ownStateMessage, allActivities, isFor } from './activityChanges';
 import { resultFor, rankLogs } from './activityMessages';
 import { Text } from '../../src/core/texts';
@@ -41,7 +41,7 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
   const run = game?.activityId === activityId ? game : needRunning(context, activityId);
   const kind = kindOf(run);
   need(kind?.claim && isFor(context, run), Text.EVENT_CLOSED);
-  const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);
+  const granted = kind.claim(context, run, runProgressOf(context.player, run), awardId);
   give(context, granted.reward);
   sendActivityChanges(context, run, { granted: [granted] });
 });
@@ -58,7 +58,7 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   const run = needRunning(context, onlySeller?.activityId ?? Number(activityId));
   const kind = kindOf(run);
   need(kind?.sell, Text.EVENT_CLOSED);
-  return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
+  return kind.sell(context, run, runProgressOf(context.player, run), product, wanted);
 });
 
 /**
@@ -67,7 +67,7 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
  */
 onPaid((context) => {
   for (const run of runsFor(context))
-    tryStep(context.server, () => void kindOf(run)?.show(context, run, deedsOf(context.player, run)));
+    tryStep(context.server, () => void kindOf(run)?.show(context, run, runProgressOf(context.player, run)));
 });
 
 /** Returns the final ranking of the last contest that ran by the row `planid` of `ACTIVITY_PLAN`. */

@@ -7,7 +7,7 @@ import { CLAIMABLE, OPEN } from '../tasks/rewardStatus';
 import { worldLevel } from '../lords/worldLevel';
 import { announcedAt, isRunning, type Run, runningActivities } from './schedule';
 import { NO_END } from './planTimes';
-import { type Shown, kindOf, deedsOf, type Granted } from './state';
+import { type Shown, kindOf, runProgressOf, type Granted } from './state';
 import { resultFor } from './activityMessages';
 
 // What clients receive about activities. A client first requests all of them (`allActivities`). From then on, each
@@ -68,7 +68,7 @@ function wholeActivity(context: Context, run: Run): Init<Messages['ProtoActivity
     endTime: run.end === NO_END ? NO_END : toMilliseconds(run.end),
     showTime: toMilliseconds(announcedAt(run)),
     resultInfo: resultFor(context, run),
-    selfInfo: { ...stateFields(state), selfRecord: deedsOf(player, run).records },
+    selfInfo: { ...stateFields(state), selfRecord: runProgressOf(player, run).records },
   };
 }
 
@@ -122,7 +122,7 @@ export function sendActivityChanges(
   const { rows, counters, texts } = state;
   const sent = sentStates.get(player)?.get(activityId) ?? NOTHING_SENT;
   // The reply to the player's request may already have the new records.
-  const records = recordsInReply ? [] : deedsOf(player, run).records;
+  const records = recordsInReply ? [] : runProgressOf(player, run).records;
 
   const changedRows = Object.entries(rows).filter(([id, info]) => JSON.stringify(info) !== sent.jsonRows[id]);
   const changedCounters = Object.entries(counters).filter(([key, value]) => value !== sent.counters[key]);
@@ -173,7 +173,7 @@ const stateFields = ({ rows, counters, fillings, texts }: Required<Shown>) => ({
 /** The player's state in an activity, as his client shows it: the rules of the activity define it (`Kind.show`). */
 function shownState(context: Context, run: Run): Required<Shown> {
   const { player, now } = context;
-  const shown = kindOf(run)?.show(context, run, deedsOf(player, run)) ?? {};
+  const shown = kindOf(run)?.show(context, run, runProgressOf(player, run)) ?? {};
   const { rows = {}, counters = {}, fillings = [], texts = {} } = shown;
   // Players can see an activity that has not begun, but not claim anything.
   const hasBegun = now >= run.start;
@@ -204,7 +204,7 @@ function rememberAsSent(
     jsonRows: Object.fromEntries(jsonRows),
     counters: { ...counters },
     jsonTexts: JSON.stringify(texts),
-    recordCount: deedsOf(player, run).records.length,
+    recordCount: runProgressOf(player, run).records.length,
     ...replaced,
   });
 }

@@ -10,7 +10,7 @@ import type { Request, RequestName } from '../../src/proto/Proto';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { isRunning, runningActivities } from './schedule';
 import { NO_END } from './planTimes';
-import { allDeeds } from './state';
+import { progressOfAllRuns } from './state';
 import { addMessage } from './activityMessages';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { countVictory } from '../battle/battles';
@@ -494,11 +494,11 @@ it('a war order with levels is not sold to players who have all levels, but earl
   const { activityId } = started(23);
   const order = (product: number) => placeOrder(new Context(server, player), product, String(activityId));
   const placed = order(2130128).order;
-  allDeeds(player)[23].counters.level = 25;
+  progressOfAllRuns(player)[23].counters.level = 25;
   expect(() => order(2130128)).toThrow('refused');
   order(2130098);
   expect(settleOrder(server, placed.id)).toBe(true);
-  expect(allDeeds(player)[23].counters).toMatchObject({ level: 25, isBuy: 1 });
+  expect(progressOfAllRuns(player)[23].counters).toMatchObject({ level: 25, isBuy: 1 });
 });
 
 it('each prize of a treasure chapter is found once, and the best one opens the next chapter', () => {
@@ -544,7 +544,7 @@ it('sends the amount paid even if nothing else has changed', () => {
 
 it('messages of a running call of heroes stay when a player returns who took part in an earlier one', () => {
   started(CALL);
-  allDeeds(player)[CALL].counters.draws = 50;
+  progressOfAllRuns(player)[CALL].counters.draws = 50;
   server.now += 56 * DAY;
   startedByHand(server)[CALL] = server.now;
   const context = new Context(server, player);
@@ -699,7 +699,7 @@ it('if the call of heroes has no pool of its own, draws in the senior pool count
   profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
   bagOf(player)[20122] = 10;
   ask('ProtoHero_HeroGoldTenRecruitReq', { type: 1 });
-  expect(allDeeds(player)[CALL].counters.draws).toBe(10);
+  expect(progressOfAllRuns(player)[CALL].counters.draws).toBe(10);
 });
 
 it('a pack of the call of heroes keeps the contents for the hero who was featured at its purchase', () => {

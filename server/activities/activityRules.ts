@@ -3,7 +3,7 @@ import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { roundOf, rowsOf, type Run, needRunning } from './schedule';
-import { type Deeds, deedsOf, onActivity, OPEN, TAKEN } from './state';
+import { type RunProgress, runProgressOf, onActivity, OPEN, TAKEN } from './state';
 import { sendActivityChanges } from './activityChanges';
 import { countSince, steps } from './steps';
 import { Deed } from '../tasks/deeds';
@@ -26,21 +26,21 @@ const lastEnd = (run: Run) => run.end - roundOf(run);
 const targets = steps({
   table: 'TimeMission_1',
   goal: ({ target }) => target,
-  count(context, run, deeds) {
+  count(context, run, progress) {
     const [kind, city] = countedBy(run);
-    return kind in Deed ? countSince(context, run, deeds, kind) : reachedCount(context.player, kind, city);
+    return kind in Deed ? countSince(context, run, progress, kind) : reachedCount(context.player, kind, city);
   },
 });
 
 /** Name under which a player's state saves, by plan id, which rewards he has claimed in the last run. */
 const PAID_TARGETS = 'paidTargets';
-const noPaidTargets = (): Record<number, Deeds['taken']> => ({});
+const noPaidTargets = (): Record<number, RunProgress['taken']> => ({});
 
 onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
   ...targets,
-  claim(context, run, deeds, id) {
-    const granted = targets.claim(context, run, deeds, id);
-    context.player.slice(PAID_TARGETS, noPaidTargets)[run.plan.id] = { ...deeds.taken };
+  claim(context, run, progress, id) {
+    const granted = targets.claim(context, run, progress, id);
+    context.player.slice(PAID_TARGETS, noPaidTargets)[run.plan.id] = { ...progress.taken };
     return granted;
   },
   /**
@@ -61,7 +61,7 @@ onActivity(
   steps({
     table: 'PayTime_1',
     goal: ({ money }) => money,
-    count: (context, run, deeds) => countSince(context, run, deeds, Number(run.define.param)),
+    count: (context, run, progress) => countSince(context, run, progress, Number(run.define.param)),
   }),
 );
 
@@ -81,7 +81,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, {
 on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
   const run = needRunning(context, activityId, ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
   const offer = rowsOf(run, 'TimeExchange_1').get(String(id));
-  const { taken } = deedsOf(context.player, run);
+  const { taken } = runProgressOf(context.player, run);
   // Clients leave `num` out when they exchange once.
   const count = num || 1;
   const total = (taken[id] ?? 0) + count;

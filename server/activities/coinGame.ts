@@ -2,7 +2,7 @@ import { DAY } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { isRunning, rowsOf, type Run, stillRunning } from './schedule';
-import { type Deeds, deedsOf, fillText, onActivity } from './state';
+import { type RunProgress, runProgressOf, fillText, onActivity } from './state';
 import { sendActivityChanges } from './activityChanges';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
@@ -22,7 +22,7 @@ interface LastGame {
   /** Start of the event in which the last game was played. */
   start?: number;
   /** How many of each caught thing the event had paid when the game ended. */
-  taken?: Deeds['taken'];
+  taken?: RunProgress['taken'];
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
@@ -48,8 +48,8 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, c
   const run = stillRunning(context, activityId) ?? stillRunning({ server, now: began }, activityId);
   need(run?.define.panelid === PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, Text.IS_OVER);
   const isOver = !isRunning(run, now);
-  // The player's deeds in an ended event may already have been deleted.
-  const taken = isOver ? { ...(lastGame.start === run.start && lastGame.taken) } : deedsOf(player, run).taken;
+  // The player's progress in an ended event may already have been deleted.
+  const taken = isOver ? { ...(lastGame.start === run.start && lastGame.taken) } : runProgressOf(player, run).taken;
   const rewardStr = rewardForCatch(run, taken, items);
   Object.assign(lastGame, { game, rewardStr, start: run.start, taken: { ...taken } });
   if (parseRewards(rewardStr).length) give(context, rewardStr);
@@ -70,7 +70,7 @@ function caughtThings(run: Run, items: string) {
  * Reward for the things that a player has caught in one game. Pays for no more things than fall in a game, and for no
  * more of each thing than the event allows. `taken` counts the paid things of the whole event.
  */
-function rewardForCatch(run: Run, taken: Deeds['taken'], items: string): string {
+function rewardForCatch(run: Run, taken: RunProgress['taken'], items: string): string {
   let mostInGame = THINGS_PER_GAME;
   const rewards: string[] = [];
   for (const { id, count, thing } of caughtThings(run, items)) {

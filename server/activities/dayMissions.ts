@@ -6,7 +6,7 @@ import { Deed } from '../tasks/deeds';
 import { onlineToday } from '../player/onlineTime';
 import type { Row } from '../core/tables';
 import type { Run } from './schedule';
-import { type Deeds, rewardStatus } from './state';
+import { type RunProgress, rewardStatus } from './state';
 import { countSince } from './steps';
 
 // Missions and offers of which some open every day. The id of a row is its day times `PER_DAY`, plus a number
@@ -22,27 +22,32 @@ export const hasBegun = ({ id }: { id: number }, run: Run, now: number): boolean
   Math.floor(id / PER_DAY) <= dayOfRun(run.start, now);
 
 /**
- * The player's progress in a mission: his level, his online time or how often he has done something. `deeds` holds what
- * he has done in this `run` of the activity.
+ * The player's progress in a mission: his level, his online time or how often he has done something. `runProgress` holds
+ * what he has done in this `run` of the activity.
  */
-function progressOf(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>): number {
+function progressOf(context: Context, run: Run, runProgress: RunProgress, mission: Row<'OpenceleMission'>): number {
   const { missiontype: type } = mission;
   switch (type) {
     case LEVEL_REACHED:
       return attributesOf(context.player)[LEVEL];
     case ONLINE_MINUTES:
-      return longestOnlineTime(context, run, deeds, mission);
+      return longestOnlineTime(context, run, runProgress, mission);
     case MONEY_PAID:
-      return countSince(context, run, deeds, Deed.PAID);
+      return countSince(context, run, runProgress, Deed.PAID);
     default: {
       const countedDeed: Deed = type - DEED_TYPE_OFFSET;
-      return countSince(context, run, deeds, countedDeed);
+      return countSince(context, run, runProgress, countedDeed);
     }
   }
 }
 
 /** The longest time that the player has been online in a single day since the mission began, in seconds. */
-function longestOnlineTime({ player, now }: Context, run: Run, { counters }: Deeds, mission: { id: number }): number {
+function longestOnlineTime(
+  { player, now }: Context,
+  run: Run,
+  { counters }: RunProgress,
+  mission: { id: number },
+): number {
   const { before: earlierSeconds, since } = onlineToday({ player, now });
   // Rounded down to minutes: otherwise every reply would have to send a change.
   const fullMinutes = Math.floor((earlierSeconds + now - since) / MINUTE);
@@ -52,10 +57,10 @@ function longestOnlineTime({ player, now }: Context, run: Run, { counters }: Dee
 }
 
 /** The player's progress in a mission. It cannot be claimed before its day. */
-export function missionState(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>) {
+export function missionState(context: Context, run: Run, runProgress: RunProgress, mission: Row<'OpenceleMission'>) {
   const goal = Number(mission.target);
-  const progress = progressOf(context, run, deeds, mission);
+  const progress = progressOf(context, run, runProgress, mission);
   const isReached = progress >= goal && hasBegun(mission, run, context.now);
-  const status = rewardStatus(!!deeds.taken[mission.id], isReached);
+  const status = rewardStatus(!!runProgress.taken[mission.id], isReached);
   return { proc: String(Math.min(progress, goal)), totalproc: String(goal), status };
 }

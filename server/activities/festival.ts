@@ -6,7 +6,7 @@ import { holidayOf } from './holiday';
 import { choiceText, claimPack, packState, sellPack } from './packs';
 import { rowsOf, type Run } from './schedule';
 import { signDays } from './signDays';
-import { CLAIMABLE, type Deeds, fillText, onActivity, OPEN, TAKEN } from './state';
+import { CLAIMABLE, type RunProgress, fillText, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
 import { dailyCountsOf, gameDay, countUpTo } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
@@ -57,16 +57,16 @@ for (const deed of [Deed.BATTLE_WON, Deed.HARVESTED, Deed.HERO_RECRUITED, Deed.S
 const RESET_DAILY = 1;
 
 /** How much of an offer's limit is used. Some limits are reset every day. */
-function usedOf({ id, refresh }: Row<'HolidayChange_1'>, now: number, { taken, counters }: Deeds): number {
+function usedOf({ id, refresh }: Row<'HolidayChange_1'>, now: number, { taken, counters }: RunProgress): number {
   const wasUsedToday = counters[`day_${id}`] >= gameDay(now);
   return refresh === RESET_DAILY && !wasUsedToday ? 0 : (taken[id] ?? 0);
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
-  show: ({ now }, run, deeds) => ({
+  show: ({ now }, run, progress) => ({
     rows: Object.fromEntries(
       [...rowsOf(run, 'HolidayChange_1').values()].map((offer) => {
-        const leftnum = offer.limit - usedOf(offer, now, deeds);
+        const leftnum = offer.limit - usedOf(offer, now, progress);
         return [offer.id, { leftnum, totalproc: String(offer.limit), status: leftnum > 0 ? OPEN : TAKEN }];
       }),
     ),
@@ -75,17 +75,17 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
    * Exchanges coins for the goods of an offer, one or several times at once. `award` is the id of the offer times
    * `PER_OFFER`, plus the number of exchanges.
    */
-  claim(context, run, deeds, award) {
+  claim(context, run, progress, award) {
     const id = Math.floor(award / PER_OFFER);
     const count = award % PER_OFFER;
     const offer = rowsOf(run, 'HolidayChange_1').get(String(id));
     need(offer && count > 0, Text.SOLD_OUT);
-    const total = usedOf(offer, context.now, deeds) + count;
+    const total = usedOf(offer, context.now, progress) + count;
     need(count <= numberSetting(Setting.MOST_USED_AT_ONCE) && total <= offer.limit, Text.NONE_LEFT_FOR_YOU);
     pay(context, multiplyRewards(withCoin(offer.cost, run), count));
-    deeds.taken[id] = total;
+    progress.taken[id] = total;
     // Some offers have a daily limit (see `usedOf`).
-    deeds.counters[`day_${id}`] = gameDay(context.now);
+    progress.counters[`day_${id}`] = gameDay(context.now);
     return { row: id, reward: multiplyRewards(offer.rewards, count) };
   },
 });
@@ -111,18 +111,18 @@ function needPack({ now }: Context, run: Run, id: number) {
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
-  show: (_context, run, deeds) => ({
-    rows: Object.fromEntries(packs(run).map((pack) => [pack.id, packState(deeds, pack)])),
-    texts: choiceText(deeds),
+  show: (_context, run, progress) => ({
+    rows: Object.fromEntries(packs(run).map((pack) => [pack.id, packState(progress, pack)])),
+    texts: choiceText(progress),
   }),
   /** Gives a pack that costs gold or nothing, or one that was already paid for with money. */
-  claim(context, run, deeds, id) {
+  claim(context, run, progress, id) {
     const pack = needPack(context, run, id);
-    if (pack.rechargeid) return claimPack(deeds, pack);
-    need(countUpTo(deeds.taken, id, pack.limit), Text.SOLD_OUT);
+    if (pack.rechargeid) return claimPack(progress, pack);
+    need(countUpTo(progress.taken, id, pack.limit), Text.SOLD_OUT);
     if (pack.cost) pay(context, pack.cost);
     return { row: id, reward: pack.rewards };
   },
-  sell: (context, run, deeds, product, [id, choices]) =>
-    sellPack(deeds, needPack(context, run, Number(id)), product, choices),
+  sell: (context, run, progress, product, [id, choices]) =>
+    sellPack(progress, needPack(context, run, Number(id)), product, choices),
 });

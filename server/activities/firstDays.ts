@@ -21,7 +21,7 @@ onActivity(
   steps({
     table: 'PayFirst',
     goal: ({ id }, run) => Number(splitList(run.define.param)[id - 1]),
-    count: (context, run, deeds) => countSince(context, run, deeds, Deed.PAID),
+    count: (context, run, progress) => countSince(context, run, progress, Deed.PAID),
     pays: ({ rewards, rewards_hero: hero }) => mergeRewards([hero, rewards]),
   }),
 );
@@ -42,9 +42,9 @@ const online = steps({
 onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
   ...online,
   /** Clients count the online time themselves. Sending it in the rows would cause a change with every reply. */
-  show(context, run, deeds) {
+  show(context, run, progress) {
     const { before: earlierSeconds, since } = onlineToday(context);
-    const rows = Object.entries(online.show(context, run, deeds).rows).map(([id, { status }]) => [id, { status }]);
+    const rows = Object.entries(online.show(context, run, progress).rows).map(([id, { status }]) => [id, { status }]);
     return { rows: Object.fromEntries(rows), counters: { onlineTime: since, curValue: earlierSeconds } };
   },
 });
@@ -61,10 +61,10 @@ const giftRows = (run: Run) => rowsOf(run, 'TimeMissionGift_1', 2);
 
 onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
   /** The missions, offers and gifts of all days. */
-  show(context, run, deeds) {
-    const { taken } = deeds;
+  show(context, run, progress) {
+    const { taken } = progress;
     const missions = [...missionRows(run).values()].map(
-      (mission) => [mission.id, missionState(context, run, deeds, mission)] as const,
+      (mission) => [mission.id, missionState(context, run, progress, mission)] as const,
     );
     const claimedMissions = missions.filter(([, { status }]) => status === TAKEN).length;
     const offers = [...shopRows(run).values()].map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }]);
@@ -78,11 +78,11 @@ onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
     };
   },
   /** Buys an offer of the shop, or claims the reward of a mission or a gift. */
-  claim(context, run, deeds, id) {
-    need(!deeds.taken[id], Text.CLAIMED);
+  claim(context, run, progress, id) {
+    need(!progress.taken[id], Text.CLAIMED);
     const offer = shopRows(run).get(String(id));
-    const reward = offer ? buyOffer(context, run, offer) : needReward(run, id, this.show(context, run, deeds));
-    deeds.taken[id] = 1;
+    const reward = offer ? buyOffer(context, run, offer) : needReward(run, id, this.show(context, run, progress));
+    progress.taken[id] = 1;
     return { row: id, reward };
   },
 });

@@ -2,7 +2,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { type Run, runningOf, runningActivities } from './schedule';
-import { type Deeds, deedsOf, onActivity } from './state';
+import { type RunProgress, runProgressOf, onActivity } from './state';
 import { countSince } from './steps';
 import { sendUnclaimed } from './unclaimed';
 import type { Context } from '../core/Context';
@@ -122,16 +122,16 @@ const isReached = ({ type }: Row<'COUPLE_AIM'>, progress: number) => progress >=
 /** The player's progress in a mission of the present event; 0 if there is none. */
 function currentProgress(context: Context, mission: Row<'COUPLE_AIM'>): number {
   const run = couplesRunOf(context);
-  return run ? progressOf(context, mission, run, deedsOf(context.player, run)) : 0;
+  return run ? progressOf(context, mission, run, runProgressOf(context.player, run)) : 0;
 }
 
 /**
  * The player's progress in a mission of this run. Deeds, such as battles, count from the start of the run: the first
  * call saves their number at that time. Everything else, such as the player's level, counts as it is.
  */
-function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
+function progressOf(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, progress: RunProgress): number {
   const isDeed = missiontype in Deed;
-  return isDeed ? countSince(context, run, deeds, missiontype) : reachedCount(context.player, missiontype, 0);
+  return isDeed ? countSince(context, run, progress, missiontype) : reachedCount(context.player, missiontype, 0);
 }
 
 /** Contents of a reward box; '' if the player's score is too low. */
@@ -157,18 +157,18 @@ onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
    * The activity has a page of its own, so no rows are sent. `progressOf` is called only to start its counters: deeds
    * must count from the first day on, even if the player opens the page later.
    */
-  show(context, run, deeds) {
-    for (const mission of table('COUPLE_AIM').values()) progressOf(context, mission, run, deeds);
+  show(context, run, progress) {
+    for (const mission of table('COUPLE_AIM').values()) progressOf(context, mission, run, progress);
     return {};
   },
   /** Rewards of the missions and boxes that the player has reached and not claimed. */
-  owed(context, run, deeds) {
+  owed(context, run, progress) {
     const saved = context.player.look('heroCouples', noClaims);
     // If the player has not opened the page in this run, he has claimed nothing.
     const claimed = saved.start === run.start ? saved : noClaims();
     const missionRewards = [...table('COUPLE_AIM').values()]
       .filter(({ id }) => !claimed.missions.includes(id))
-      .filter((mission) => isReached(mission, progressOf(context, mission, run, deeds)))
+      .filter((mission) => isReached(mission, progressOf(context, mission, run, progress)))
       .map(({ rewards }) => rewards);
     // The points for these missions may open further boxes.
     const score = claimed.score + POINTS_PER_CLAIM * missionRewards.length;

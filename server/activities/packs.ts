@@ -3,7 +3,7 @@ import { splitList } from '../../src/core/splitList';
 import type { Purchase } from '../shop/payments';
 import { need } from '../core/Refusal';
 import { row, type Row } from '../core/tables';
-import { CLAIMABLE, type Deeds, type Granted, OPEN, TAKEN } from './state';
+import { CLAIMABLE, type RunProgress, type Granted, OPEN, TAKEN } from './state';
 import { translate } from '../core/translation';
 
 /**
@@ -27,7 +27,7 @@ export const paidKey = (id: number) => `paid_${id}`;
 
 /** Whether a pack can be claimed, bought or neither, and how often it can still be bought. */
 export function packState(
-  { taken, counters }: Deeds,
+  { taken, counters }: RunProgress,
   { id, limit = 1 }: Pick<Pack, 'id' | 'limit'>,
 ): { status: number; leftnum: number } {
   const isPaid = (counters[paidKey(id)] ?? 0) > 0;
@@ -40,8 +40,13 @@ export function packState(
  * Sells a pack, which the player can claim when he has paid. `choices` are the rewards that he has chosen from its
  * boxes, one from each: "3:501:1,3:502:1".
  */
-export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'RECHARGE'>, choices = ''): Purchase {
-  need(pack && pack.rechargeid === product.id && packState(deeds, pack).status === OPEN, Text.SOLD_OUT);
+export function sellPack(
+  progress: RunProgress,
+  pack: Pack | undefined,
+  product: Row<'RECHARGE'>,
+  choices = '',
+): Purchase {
+  need(pack && pack.rechargeid === product.id && packState(progress, pack).status === OPEN, Text.SOLD_OUT);
   needChoices(pack, splitList(choices));
   // Contents that vary may have changed by the time the player pays. So the order saves the present ones.
   const contentsToSave = pack.varies ? pack.rewards : undefined;
@@ -50,8 +55,8 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
     holds: contentsToSave,
     /** Runs when the player has paid. `savedContents` are those of the order; undefined if they do not vary. */
     credit(_bought, savedContents) {
-      deeds.counters[paidKey(pack.id)] = 1;
-      (deeds.chosen ??= {})[pack.id] = savedContents ?? choices;
+      progress.counters[paidKey(pack.id)] = 1;
+      (progress.chosen ??= {})[pack.id] = savedContents ?? choices;
     },
   };
 }
@@ -64,22 +69,24 @@ function needChoices({ rewards }: Pack, choices: string[]): void {
 }
 
 /** Gives a pack that the player has paid for. */
-export function claimPack(deeds: Deeds, pack: Pack | undefined): Granted {
-  need(pack && deeds.counters[paidKey(pack.id)], Text.NOT_REACHED);
-  deeds.counters[paidKey(pack.id)] = 0;
-  deeds.taken[pack.id] = (deeds.taken[pack.id] ?? 0) + 1;
-  const chosen = deeds.chosen?.[pack.id];
+export function claimPack(progress: RunProgress, pack: Pack | undefined): Granted {
+  need(pack && progress.counters[paidKey(pack.id)], Text.NOT_REACHED);
+  progress.counters[paidKey(pack.id)] = 0;
+  progress.taken[pack.id] = (progress.taken[pack.id] ?? 0) + 1;
+  const chosen = progress.chosen?.[pack.id];
   // For a pack with changing contents, `chosen` holds the whole contents from the time of the order.
   const fixed = pack.varies && chosen ? '' : pack.rewards.split('|')[0];
   return { row: pack.id, reward: [fixed, chosen].filter(Boolean).join(',') };
 }
 
 /** Gives all packs that are paid but not claimed, and returns their rewards. */
-export const paidRewards = (deeds: Deeds, packs: Pack[]): string[] =>
-  packs.filter((pack) => packState(deeds, pack).status === CLAIMABLE).map((pack) => claimPack(deeds, pack).reward);
+export const paidRewards = (progress: RunProgress, packs: Pack[]): string[] =>
+  packs
+    .filter((pack) => packState(progress, pack).status === CLAIMABLE)
+    .map((pack) => claimPack(progress, pack).reward);
 
 /** The player's choices in the format of the clients: "row_choices|row_choices". */
-export const choiceText = ({ chosen = {} }: Deeds): Record<string, string> => {
+export const choiceText = ({ chosen = {} }: RunProgress): Record<string, string> => {
   const rewards = Object.entries(chosen).filter(([, choice]) => choice);
   return rewards.length ? { rewards: rewards.map((entry) => entry.join('_')).join('|') } : {};
 };

@@ -7,7 +7,7 @@ import { Text } from '../../src/core/texts';
 import { hasBegun, missionState } from './dayMissions';
 import { claimPack, packState, sellPack } from './packs';
 import { isRunning, rowsOf, type Run, runOf } from './schedule';
-import { CLAIMABLE, type Deeds, deedsOf, onActivity, rewardStatus, type Granted } from './state';
+import { CLAIMABLE, type RunProgress, runProgressOf, onActivity, rewardStatus, type Granted } from './state';
 import { attributesOf, VIP_LEVEL } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
@@ -27,55 +27,55 @@ const offers = (run: Run) => [...rowsOf(run, 'OpenceleShop', 1).values()];
 const packOf = ({ id, rechargeid, item }: Row<'OpenceleShop'>) => ({ id, rechargeid, rewards: item });
 
 /** State of a mission or daily reward. Some daily rewards are only for players with a VIP level. */
-function stateOf(context: Context, run: Run, deeds: Deeds, mission: Mission) {
-  if (!isDailyReward(mission)) return missionState(context, run, deeds, mission);
+function stateOf(context: Context, run: Run, progress: RunProgress, mission: Mission) {
+  if (!isDailyReward(mission)) return missionState(context, run, progress, mission);
   const hasVipLevel = attributesOf(context.player)[VIP_LEVEL] >= (mission.vip || 0);
   const isClaimable = hasVipLevel && hasBegun(mission, run, context.now);
-  return { status: rewardStatus(!!deeds.taken[mission.id], isClaimable) };
+  return { status: rewardStatus(!!progress.taken[mission.id], isClaimable) };
 }
 
 onActivity(PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, {
-  show: (context, run, deeds) => ({
+  show: (context, run, progress) => ({
     rows: Object.fromEntries([
-      ...missions(run).map((mission) => [mission.id, stateOf(context, run, deeds, mission)] as const),
-      ...offers(run).map((offer) => [offer.id, packState(deeds, packOf(offer))] as const),
+      ...missions(run).map((mission) => [mission.id, stateOf(context, run, progress, mission)] as const),
+      ...offers(run).map((offer) => [offer.id, packState(progress, packOf(offer))] as const),
     ]),
   }),
   result: (context, run) => ({
     missionRecords: Object.fromEntries(
       missions(run)
         .filter((mission) => !isDailyReward(mission))
-        .map((mission) => [mission.id, missionState(context, run, deedsOf(context.player, run), mission)]),
+        .map((mission) => [mission.id, missionState(context, run, runProgressOf(context.player, run), mission)]),
     ),
   }),
   /** Buys an offer of the shop, or claims the reward of a mission or day. */
-  claim(context, run, deeds, id) {
+  claim(context, run, progress, id) {
     const offer = offers(run).find((candidate) => candidate.id === id);
-    if (offer) return buyOffer(context, run, deeds, offer);
+    if (offer) return buyOffer(context, run, progress, offer);
     const mission = missions(run).find((candidate) => candidate.id === id);
-    need(mission && stateOf(context, run, deeds, mission).status === CLAIMABLE, Text.NOT_REACHED);
-    deeds.taken[id] = 1;
+    need(mission && stateOf(context, run, progress, mission).status === CLAIMABLE, Text.NOT_REACHED);
+    progress.taken[id] = 1;
     return { row: id, reward: mission.rewards };
   },
-  sell(context, run, deeds, product, [id]) {
+  sell(context, run, progress, product, [id]) {
     const offer = offers(run).find((candidate) => candidate.id === Number(id));
     need(offer && hasBegun(offer, run, context.now), Text.NOT_REACHED);
-    return sellPack(deeds, packOf(offer), product);
+    return sellPack(progress, packOf(offer), product);
   },
 });
 
 /**
- * Sells an offer for gold or items, or gives a pack that was already paid for with money. `deeds` is what the player
+ * Sells an offer for gold or items, or gives a pack that was already paid for with money. `progress` is what the player
  * has bought and done in this `run` of the activity.
  */
-function buyOffer(context: Context, run: Run, deeds: Deeds, offer: Row<'OpenceleShop'>): Granted {
+function buyOffer(context: Context, run: Run, progress: RunProgress, offer: Row<'OpenceleShop'>): Granted {
   const { id, rechargeid: product, cost, item } = offer;
   const isSoldForMoney = product > 0;
-  if (isSoldForMoney) return claimPack(deeds, packOf(offer));
+  if (isSoldForMoney) return claimPack(progress, packOf(offer));
   need(hasBegun(offer, run, context.now), Text.NOT_REACHED);
-  need(!deeds.taken[id], Text.SOLD_OUT);
+  need(!progress.taken[id], Text.SOLD_OUT);
   pay(context, cost);
-  deeds.taken[id] = 1;
+  progress.taken[id] = 1;
   return { row: id, reward: item };
 }
 

@@ -10,14 +10,14 @@ import { isRunning, type Run, runOf } from './schedule';
 
 // What all activities have in common. An activity takes place in runs, such as every four weeks for three days (see
 // `schedule`). `onActivity` defines the rules of each kind of activity: what it shows, and what players can claim and
-// buy. `deedsOf` returns what a player has done in one run.
+// buy. `runProgressOf` returns what a player has done in one run.
 //
 // `activityChanges` sends the state to clients, and `activityMessages` has the messages for all players.
 
 export { CLAIMABLE, OPEN, rewardStatus, TAKEN };
 
-/** What a player has done in one run of an activity. */
-export interface Deeds {
+/** A player's progress in one run of an activity: what he has done, claimed and bought. */
+export interface RunProgress {
   start: number;
   /** How often the player has claimed or bought each row. */
   taken: Record<string, number>;
@@ -54,10 +54,10 @@ export interface Kind {
   /** Whether the activity is for this player. Other players do not receive it. */
   isFor?(context: Context, run: Run): boolean;
   /** Rows whose rewards the player already got in an earlier run. This run does not pay them again. */
-  takenBefore?(player: Player, run: Run): Deeds['taken'];
-  show(context: Context, run: Run, deeds: Deeds): Shown;
+  takenBefore?(player: Player, run: Run): RunProgress['taken'];
+  show(context: Context, run: Run, progress: RunProgress): Shown;
   /** Claims the reward or buys the offer of a row, and returns what the player receives. May refuse. */
-  claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
+  claim?(context: Context, run: Run, progress: RunProgress, awardId: number): Granted;
   /** Results that do not belong to the player alone, such as those of his legion. */
   result?(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']>;
   /** Products that only this activity sells. Orders for them need not name the activity. */
@@ -66,9 +66,9 @@ export interface Kind {
    * Sells a product for money. Refuses, or returns the purchase. `wanted` holds the parts of the order's `ext` after
    * the activity's id, such as the row.
    */
-  sell?(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
+  sell?(context: Context, run: Run, progress: RunProgress, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
   /** Rewards that the player could still get when the activity ended, besides rows that he can claim. */
-  owed?(context: Context, run: Run, deeds: Deeds): string[];
+  owed?(context: Context, run: Run, progress: RunProgress): string[];
 }
 
 const kinds = new Map<number, Kind>();
@@ -89,12 +89,11 @@ export function gameOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: R
   return run && kindOf(run)?.isGame && isRunning(run, earlier) ? run : null;
 }
 
-/** A player's deeds in all runs. Earlier runs are kept until their unclaimed rewards have been mailed. */
-export const allDeeds = (player: Player) => player.slice<RunRecords<Deeds>>('activities', () => ({}));
+/** A player's progress in all runs. Earlier runs are kept until their unclaimed rewards have been mailed. */
+export const progressOfAllRuns = (player: Player) => player.slice<RunRecords<RunProgress>>('activities', () => ({}));
 
-/** A player's deeds in one run. */
-export const deedsOf = (player: Player, run: Run): Deeds =>
-  ofRun(allDeeds(player), run, () => ({
+export const runProgressOf = (player: Player, run: Run): RunProgress =>
+  ofRun(progressOfAllRuns(player), run, () => ({
     start: run.start,
     taken: { ...kindOf(run)?.takenBefore?.(player, run) },
     counters: {},

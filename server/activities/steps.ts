@@ -6,7 +6,7 @@ import { addOwed } from '../core/records';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
 import { isRunning, rowsOf, type Run } from './schedule';
-import { CLAIMABLE, type Deeds, type Kind, rewardStatus } from './state';
+import { CLAIMABLE, type RunProgress, type Kind, rewardStatus } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
 // Activities that consist of steps: goals with a reward each. Many activities have the same rules, see `Steps`.
@@ -18,7 +18,7 @@ interface Steps<T extends keyof TableRows> {
   at?: number;
   goal(row: Row<T>, run: Run): number;
   /** The player's progress towards that goal. */
-  count(context: Context, run: Run, deeds: Deeds, row: Row<T>): number;
+  count(context: Context, run: Run, runProgress: RunProgress, row: Row<T>): number;
   /** Reward of a row, if it is not simply its column `rewards`. */
   pays?(row: Row<T>): string;
   /** Progress and claims are reset every day. */
@@ -34,30 +34,30 @@ type Step<T extends keyof TableRows> = Row<T> & { id: number; rewards: string };
 
 /**
  * Rules for activities with a list of steps. A step is a row of the table: a goal, and a reward that the player can
- * claim once, or once a day. `deeds` is what he has done in one `run` of the activity.
+ * claim once, or once a day. `runProgress` is what he has done in one `run` of the activity.
  */
 export function steps<T extends keyof TableRows>(rules: Steps<T>) {
   /** The player's progress towards each goal, and whether he can claim its reward, by the step's id. */
-  const stepStates = (context: Context, run: Run, deeds: Deeds) => {
+  const stepStates = (context: Context, run: Run, runProgress: RunProgress) => {
     // On a new day, daily steps begin again, and unclaimed rewards of the last day are mailed.
-    if (rules.isDaily) renewDaily(context, run, deeds, () => settleLastDay(rules, run, deeds));
+    if (rules.isDaily) renewDaily(context, run, runProgress, () => settleLastDay(rules, run, runProgress));
 
     const states = stepsOf(rules, run).map((step) => {
       const goal = rules.goal(step, run);
-      const progress = currentProgress(rules, context, run, deeds, step);
+      const progress = currentProgress(rules, context, run, runProgress, step);
       const shownProgress = rules.sendsExcess ? progress : Math.min(progress, goal);
-      const status = rewardStatus(!!deeds.taken[step.id], progress >= goal);
+      const status = rewardStatus(!!runProgress.taken[step.id], progress >= goal);
       return [step.id, { proc: String(shownProgress), totalproc: String(goal), status }] as const;
     });
     return Object.fromEntries(states);
   };
   return {
-    show: (context: Context, run: Run, deeds: Deeds) => ({ rows: stepStates(context, run, deeds) }),
-    claim(context, run, deeds, id) {
-      const states = stepStates(context, run, deeds);
+    show: (context: Context, run: Run, runProgress: RunProgress) => ({ rows: stepStates(context, run, runProgress) }),
+    claim(context, run, runProgress, id) {
+      const states = stepStates(context, run, runProgress);
       const step = stepsOf(rules, run).find((candidate) => candidate.id === id);
       need(step && states[id].status === CLAIMABLE, Text.NOT_REACHED);
-      deeds.taken[id] = 1;
+      runProgress.taken[id] = 1;
       return { row: id, reward: rewardOf(rules, step) };
     },
   } satisfies Kind;
@@ -70,7 +70,11 @@ const rewardOf = <T extends keyof TableRows>({ pays }: Steps<T>, step: Step<T>):
 const progressKey = ({ id }: { id: number }) => `reached_${id}`;
 
 /** Resets the saved progress of the last day, and returns the rewards that the player could still claim. */
-function settleLastDay<T extends keyof TableRows>(rules: Steps<T>, run: Run, { taken, counters }: Deeds): string[] {
+function settleLastDay<T extends keyof TableRows>(
+  rules: Steps<T>,
+  run: Run,
+  { taken, counters }: RunProgress,
+): string[] {
   return stepsOf(rules, run).flatMap((step) => {
     const isReached = (counters[progressKey(step)] ?? 0) >= rules.goal(step, run);
     delete counters[progressKey(step)];
@@ -87,14 +91,14 @@ function currentProgress<T extends keyof TableRows>(
   rules: Steps<T>,
   context: Context,
   run: Run,
-  deeds: Deeds,
+  runProgress: RunProgress,
   step: Step<T>,
 ): number {
-  if (!rules.isDaily) return rules.count(context, run, deeds, step);
-  const { counters } = deeds;
+  if (!rules.isDaily) return rules.count(context, run, runProgress, step);
+  const { counters } = runProgress;
   const savedProgress = counters[progressKey(step)] ?? 0;
   // What the player does after the end of the activity no longer counts.
-  const progress = isRunning(run, context.now) ? rules.count(context, run, deeds, step) : savedProgress;
+  const progress = isRunning(run, context.now) ? rules.count(context, run, runProgress, step) : savedProgress;
   const isMailedNextDay = !rules.isLostNextDay;
   if (isMailedNextDay) counters[progressKey(step)] = progress;
   return progress;
@@ -103,18 +107,18 @@ function currentProgress<T extends keyof TableRows>(
 /**
  * Resets the rows of an activity on a new day. `owed` returns the unclaimed rewards of the last day, which are mailed.
  */
-export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () => string[]): void {
+export function renewDaily(context: Context, run: Run, runProgress: RunProgress, owed: () => string[]): void {
   const today = gameDay(context.now);
-  const { counters } = deeds;
+  const { counters } = runProgress;
   if (counters.today >= today) return;
   const isFirstDay = !counters.today;
   if (!isFirstDay) addOwed(context, { [run.plan.name]: owed() });
-  Object.assign(deeds, { taken: {}, chosen: {} });
+  Object.assign(runProgress, { taken: {}, chosen: {} });
   counters.today = today;
 }
 
 /** How often the player has done something since the activity began: his total, minus his total at the start. */
-export function countSince(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
+export function countSince(context: Context, { start }: Run, { counters }: RunProgress, deed: Deed | number): number {
   const total = deedCountsOf(context.player)[deed] ?? 0;
 
   // The total at the start is saved, because the total continues to grow.

@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { chapterOf, getRelChapterId } from '../../src/activity/treasureGround';
 import { rowsOf, type Run } from './schedule';
 import { claimPack, packState, sellPack } from './packs';
-import { CLAIMABLE, type Deeds, type Granted, onActivity, OPEN, TAKEN, rewardStatus } from './state';
+import { CLAIMABLE, type RunProgress, type Granted, onActivity, OPEN, TAKEN, rewardStatus } from './state';
 import { countSince } from './steps';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
@@ -20,26 +20,29 @@ const BEST_GRADE = 1;
 
 onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
   /** The prizes that the player has dug up, the state of tasks and offers, and how many chapters he has finished. */
-  show(context, run, deeds) {
+  show(context, run, progress) {
     const tasksAndOffers = extras(run);
-    const foundPrizes = Object.entries(deeds.taken)
+    const foundPrizes = Object.entries(progress.taken)
       .filter(([key]) => !tasksAndOffers.has(key))
       // Clients read the prize's id from `proc`.
       .map(([place, prize]) => [place, { proc: String(prize), totalproc: '1', status: TAKEN }]);
-    const extraStates = [...tasksAndOffers.values()].map((extra) => [extra.id, extraState(context, run, deeds, extra)]);
+    const extraStates = [...tasksAndOffers.values()].map((extra) => [
+      extra.id,
+      extraState(context, run, progress, extra),
+    ]);
     return {
       rows: Object.fromEntries([...foundPrizes, ...extraStates]),
-      counters: { floor: deeds.counters.floor ?? 0 },
+      counters: { floor: progress.counters.floor ?? 0 },
     };
   },
   /** Digs at a place, or takes the task or offer with this id. */
-  claim(context, run, deeds, id) {
+  claim(context, run, progress, id) {
     const extra = extras(run).get(String(id));
-    return extra ? takeExtra(context, run, deeds, extra) : dig(context, run, deeds, id);
+    return extra ? takeExtra(context, run, progress, extra) : dig(context, run, progress, id);
   },
-  sell(_context, run, deeds, product, [id]) {
+  sell(_context, run, progress, product, [id]) {
     const extra = extras(run).get(id);
-    return sellPack(deeds, extra && packOf(extra), product);
+    return sellPack(progress, extra && packOf(extra), product);
   },
 });
 
@@ -47,8 +50,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
  * The player digs at a place of a chapter and finds one of the prizes that are left there. The chapter is finished when
  * he finds its best prize.
  */
-function dig(context: Context, run: Run, deeds: Deeds, place: number): Granted {
-  const { taken: prizeByPlace, counters } = deeds;
+function dig(context: Context, run: Run, progress: RunProgress, place: number): Granted {
+  const { taken: prizeByPlace, counters } = progress;
   const chapter = chapterOf(place);
   const prizes = [...rowsOf(run, 'TreasureExp').values()].filter(({ type }) => type === chapter);
   const firstPlace = getRelChapterId(chapter, 1);
@@ -78,20 +81,20 @@ const extras = (run: Run) => rowsOf(run, 'TreasureExpTask', 1);
 const packOf = ({ id, recharge, rewards }: Extra) => ({ id, rechargeid: recharge, rewards });
 
 /** Progress of a task, or whether an offer can still be bought. */
-function extraState(context: Context, run: Run, deeds: Deeds, extra: Extra) {
-  if (extra.type !== TASK) return packState(deeds, packOf(extra));
-  const count = countSince(context, run, deeds, extra.deed);
-  const status = rewardStatus(!!deeds.taken[extra.id], count >= extra.goal);
+function extraState(context: Context, run: Run, progress: RunProgress, extra: Extra) {
+  if (extra.type !== TASK) return packState(progress, packOf(extra));
+  const count = countSince(context, run, progress, extra.deed);
+  const status = rewardStatus(!!progress.taken[extra.id], count >= extra.goal);
   return { proc: String(Math.min(count, extra.goal)), totalproc: String(extra.goal), status };
 }
 
 /** Gives the reward of a task, or sells an offer for items. Offers for money were paid before. */
-function takeExtra(context: Context, run: Run, deeds: Deeds, extra: Extra): Granted {
+function takeExtra(context: Context, run: Run, progress: RunProgress, extra: Extra): Granted {
   const isForMoney = !!extra.recharge;
-  if (isForMoney) return claimPack(deeds, packOf(extra));
-  const { status } = extraState(context, run, deeds, extra);
+  if (isForMoney) return claimPack(progress, packOf(extra));
+  const { status } = extraState(context, run, progress, extra);
   need(status === (extra.type === TASK ? CLAIMABLE : OPEN), Text.NOT_REACHED);
   if (extra.cost) pay(context, extra.cost);
-  deeds.taken[extra.id] = 1;
+  progress.taken[extra.id] = 1;
   return { row: extra.id, reward: extra.rewards };
 }

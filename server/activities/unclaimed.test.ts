@@ -7,7 +7,7 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import { mailboxOf } from '../social/mailbox';
 import { countDeed, Deed } from '../tasks/deeds';
 import { startedByHand } from '../core/byHand';
-import { allDeeds } from './state';
+import { progressOfAllRuns } from './state';
 import { logInAs } from '../testing/logInAs';
 import { replyTo } from '../testing/answerOf';
 
@@ -23,7 +23,7 @@ it('the unclaimed rewards of every ended activity are mailed once', async () => 
   const plans = [...table('ACTIVITY_PLAN').values()].filter(({ time }) => time);
   for (const { id } of plans) startedByHand(server)[id] = server.now;
   ask();
-  expect(Object.keys(allDeeds(lord)).length).toBeGreaterThan(40);
+  expect(Object.keys(progressOfAllRuns(lord)).length).toBeGreaterThan(40);
   for (const deed of [Deed.PAID, Deed.SPENT, Deed.BATTLE_WON, Deed.EARNED_POINTS]) countDeed(context(), deed, 1000);
   ask();
   for (const { id } of plans) startedByHand(server)[id] = 0;
@@ -31,6 +31,6 @@ it('the unclaimed rewards of every ended activity are mailed once', async () => 
   ask();
   ask();
   expect(letters()).toHaveLength(1);
-  const left = Object.keys(allDeeds(lord)).map(Number);
+  const left = Object.keys(progressOfAllRuns(lord)).map(Number);
   expect(plans.filter(({ id }) => left.includes(id))).toEqual([]);
 });

@@ -5,13 +5,13 @@ import { row } from '../core/tables';
 import { mailRewards } from '../social/letters';
 import { forgetRun } from './runRecords';
 import { endedRun, type Run, runOf } from './schedule';
-import { allDeeds, CLAIMABLE, type Deeds, gameOf, kindOf } from './state';
+import { progressOfAllRuns, CLAIMABLE, type RunProgress, gameOf, kindOf } from './state';
 
 /** Mails what the player has paid for or earned in activities that have ended, and has not claimed. */
 export function sendUnclaimed(context: Context): void {
   const { server, player } = context;
   const rewardsByActivity: Record<string, string[]> = {};
-  for (const key of Object.keys(allDeeds(player)))
+  for (const key of Object.keys(progressOfAllRuns(player)))
     // If one activity fails, the rewards of the others are still sent.
     tryStep(server, () => settleRun(context, key, rewardsByActivity));
   mailRewards(context, rewardsByActivity);
@@ -19,10 +19,10 @@ export function sendUnclaimed(context: Context): void {
 
 /** If a run has ended, adds its unclaimed rewards to `rewardsByActivity` and forgets what the player did in it. */
 function settleRun(context: Context, key: string, rewardsByActivity: Record<string, string[]>): void {
-  const deedsByRun = allDeeds(context.player);
-  const deeds = deedsByRun[key];
-  if (!deeds) return;
-  const { start } = deeds;
+  const progressByRun = progressOfAllRuns(context.player);
+  const progress = progressByRun[key];
+  if (!progress) return;
+  const { start } = progress;
   // After the clock was set back, a run may begin in the future. Keep its record.
   const isInFuture = start > context.now;
   if (isInFuture) return;
@@ -37,31 +37,31 @@ function settleRun(context: Context, key: string, rewardsByActivity: Record<stri
   const run = endedRun(planId, start, context.now);
   // If the tables no longer contain the activity, its rewards are unknown.
   if (run) {
-    const unclaimed = unclaimedRewards(context, run, deeds);
+    const unclaimed = unclaimedRewards(context, run, progress);
     if (unclaimed.length) (rewardsByActivity[run.plan.name] ??= []).push(...unclaimed);
   }
-  forgetRun(deedsByRun, planId, start);
+  forgetRun(progressByRun, planId, start);
 }
 
 /** Claims everything that the player can claim in a run of an activity, and returns the rewards. */
-export function unclaimedRewards(context: Context, run: Run, deeds: Deeds): string[] {
+export function unclaimedRewards(context: Context, run: Run, progress: RunProgress): string[] {
   const kind = kindOf(run);
   const rewards: string[] = [];
   const triedRows = new Set<string>();
   const nextClaimableRow = () => {
-    const rows = kind?.show(context, run, deeds).rows ?? {};
+    const rows = kind?.show(context, run, progress).rows ?? {};
     return Object.keys(rows).find((id) => rows[id].status === CLAIMABLE && !triedRows.has(id));
   };
   // Looks again after each claim, which may have made another row claimable: claimed missions open reward boxes.
   for (let row = nextClaimableRow(); row && kind?.claim; row = nextClaimableRow()) {
     triedRows.add(row);
     try {
-      rewards.push(kind.claim(context, run, deeds, Number(row)).reward);
+      rewards.push(kind.claim(context, run, progress, Number(row)).reward);
     } catch (error) {
       // A refused claim brings nothing, and does not stop the others.
       if (!(error instanceof Refusal)) throw error;
     }
   }
-  const rewardsWithoutRow = kind?.owed?.(context, run, deeds) ?? [];
+  const rewardsWithoutRow = kind?.owed?.(context, run, progress) ?? [];
   return [...rewards, ...rewardsWithoutRow];
 }

@@ -3,7 +3,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { onActivityEnd } from '../activities/endings';
 import { rowsOf, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
+import { CLAIMABLE, type RunProgress, onActivity, OPEN, TAKEN } from '../activities/state';
 import { citiesOf } from './cities';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
@@ -54,7 +54,8 @@ function progress(context: Context, run: Run, { tab, aim }: Row<'CityGlory'>): [
 
 const missions = (run: Run) => [...rowsOf(run, 'CityGlory').values()];
 const boxes = (run: Run) => [...rowsOf(run, 'CityGloryBox', 1).values()];
-const points = (run: Run, { taken }: Deeds) => POINTS_PER_MISSION * missions(run).filter(({ id }) => taken[id]).length;
+const points = (run: Run, { taken }: RunProgress) =>
+  POINTS_PER_MISSION * missions(run).filter(({ id }) => taken[id]).length;
 /** A mission or a box (reward for points) for the client. */
 const stateOf = (isTaken: unknown, count: number, goal: number) => {
   const statusIfNotTaken = count >= goal ? CLAIMABLE : OPEN;
@@ -66,13 +67,13 @@ const stateOf = (isTaken: unknown, count: number, goal: number) => {
 };
 
 onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
-  show: (context, run, deeds) => ({
+  show: (context, run, runProgress) => ({
     rows: Object.fromEntries([
       ...missions(run).map((mission) => [
         mission.id,
-        stateOf(deeds.taken[mission.id], ...progress(context, run, mission)),
+        stateOf(runProgress.taken[mission.id], ...progress(context, run, mission)),
       ]),
-      ...boxes(run).map(({ id, cost }) => [id, stateOf(deeds.taken[id], points(run, deeds), cost)]),
+      ...boxes(run).map(({ id, cost }) => [id, stateOf(runProgress.taken[id], points(run, runProgress), cost)]),
     ]),
   }),
   result: (context, run) => ({
@@ -82,9 +83,9 @@ onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
         .map((mission) => [mission.id, stateOf(false, ...progress(context, run, mission))]),
     ),
   }),
-  claim(context, run, deeds, id) {
-    need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
-    deeds.taken[id] = 1;
+  claim(context, run, runProgress, id) {
+    need(this.show(context, run, runProgress).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+    runProgress.taken[id] = 1;
     return { row: id, reward: [...missions(run), ...boxes(run)].find((entry) => entry.id === id)!.rewards };
   },
 });

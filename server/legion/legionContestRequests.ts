@@ -4,7 +4,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { onActivityEnd } from '../activities/endings';
 import { rowsOf, type Run, runningActivities } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, deedsOf, type Kind, onActivity } from '../activities/state';
+import { CLAIMABLE, type RunProgress, runProgressOf, type Kind, onActivity } from '../activities/state';
 import { countSince } from '../activities/steps';
 import { sendUnclaimed, unclaimedRewards } from '../activities/unclaimed';
 import type { Context } from '../core/Context';
@@ -69,32 +69,32 @@ const goals = (run: Run) =>
   [...rowsOf(run, 'LegionRankRewards_1').values()].filter(({ type }) => type === SHARED || type === PERSONAL);
 
 /** Returns the points that have been collected for a goal. This is what differs between the contests. */
-type PointsForGoal = (context: Context, run: Run, deeds: Deeds, goal: Goal) => number;
+type PointsForGoal = (context: Context, run: Run, progress: RunProgress, goal: Goal) => number;
 
 /** The rules of a contest between legions. Players claim a reward for each goal that has been reached. */
 function contestRules(pointsFor: PointsForGoal): Kind {
-  const progressOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
-    const points = pointsFor(context, run, deeds, goal);
+  const progressOf = (context: Context, run: Run, progress: RunProgress, goal: Goal) => {
+    const points = pointsFor(context, run, progress, goal);
     // Battlefield events can have them in the column `ranking`.
     const neededPoints = goal.target || goal.ranking;
-    const isClaimed = !!deeds.taken[goal.id];
+    const isClaimed = !!progress.taken[goal.id];
     const status = rewardStatus(isClaimed, points >= neededPoints);
     return { proc: String(points), totalproc: String(neededPoints), status };
   };
   return {
     /** The goals with their progress. */
-    show: (context, run, deeds) => ({
-      rows: Object.fromEntries(goals(run).map((goal) => [goal.id, progressOf(context, run, deeds, goal)])),
+    show: (context, run, progress) => ({
+      rows: Object.fromEntries(goals(run).map((goal) => [goal.id, progressOf(context, run, progress, goal)])),
     }),
     /** The ranking of the legions. */
     result: ({ server }, run) => ({
       factionScore: legionsByScore(server, run).map(({ legion, score, ts }) => ({ factionId: legion.uid, score, ts })),
     }),
     /** Claims the reward for a goal. */
-    claim(context, run, deeds, id) {
+    claim(context, run, progress, id) {
       const goal = goals(run).find((one) => one.id === id);
-      need(goal && progressOf(context, run, deeds, goal).status === CLAIMABLE, Text.NOT_REACHED);
-      deeds.taken[id] = 1;
+      need(goal && progressOf(context, run, progress, goal).status === CLAIMABLE, Text.NOT_REACHED);
+      progress.taken[id] = 1;
       return { row: id, reward: goal.rewards };
     },
   };
@@ -103,10 +103,10 @@ function contestRules(pointsFor: PointsForGoal): Kind {
 // In this contest, some goals need the points of all players together, the others those of the player himself.
 onActivity(
   ACTIVITY_LEGION_RANK,
-  contestRules((context, run, deeds, { type }) =>
+  contestRules((context, run, progress, { type }) =>
     type === SHARED
       ? pointsOfAllPlayers(context.server, run).points
-      : countSince(context, run, deeds, Deed.EARNED_POINTS),
+      : countSince(context, run, progress, Deed.EARNED_POINTS),
   ),
 );
 
@@ -129,7 +129,7 @@ owedToLeavers((context) => {
   const announcedOrRunning = runningActivities(context, ({ panelid }) => PANELS_OF_MEMBERS.includes(panelid));
   const running = announcedOrRunning.filter((run) => context.now >= run.start);
   return Object.fromEntries(
-    running.map((run) => [run.plan.name, unclaimedRewards(context, run, deedsOf(context.player, run))]),
+    running.map((run) => [run.plan.name, unclaimedRewards(context, run, runProgressOf(context.player, run))]),
   );
 });
 

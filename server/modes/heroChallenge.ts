@@ -4,7 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { isStageOf } from '../../src/pve/heroLadder/heroLadderRules';
 import { type Run, rowsOf, needRunning, stillRunning } from '../activities/schedule';
-import { type Deeds, deedsOf, onActivity, OPEN, TAKEN } from '../activities/state';
+import { type RunProgress, runProgressOf, onActivity, OPEN, TAKEN } from '../activities/state';
 import { sendActivityChanges } from '../activities/activityChanges';
 import { needTeam } from '../battle/bans';
 import { onBattle } from '../battle/battles';
@@ -21,7 +21,7 @@ const HERO_CHALLENGE = BattleType.COMBAT_TYPE_SJTZ;
 /** Stages of a challenge in their order. The player must win one after the other. */
 const stagesOf = (run: Run) =>
   [...rowsOf(run, 'HeroChallenge_1').values()].filter((row) => isStageOf(row, run.plan.level1));
-const nextStage = (run: Run, { taken: won }: Deeds) => stagesOf(run).find(({ id }) => !won[id]);
+const nextStage = (run: Run, { taken: won }: RunProgress) => stagesOf(run).find(({ id }) => !won[id]);
 
 for (const panel of PANELS)
   onActivity(panel, {
@@ -42,7 +42,7 @@ onBattle(HERO_CHALLENGE, {
   open(context, instId, params) {
     const { player } = context;
     const run = needChallenge(context, Number(params));
-    const stage = nextStage(run, deedsOf(player, run));
+    const stage = nextStage(run, runProgressOf(player, run));
     need(stage?.id === instId, Text.STAGES_BEFORE_FIRST);
     needTeam(player, HERO_CHALLENGE, stage.ban);
     return openStage(player, HERO_CHALLENGE, instId, enemyOf(stage));
@@ -55,7 +55,7 @@ onBattle(HERO_CHALLENGE, {
   end(context, { instId, stars, params, stake: { dropStr } }) {
     if (!stars) return;
     const run = stillRunning(context, Number(params));
-    if (run) deedsOf(context.player, run).taken[instId] = 1;
+    if (run) runProgressOf(context.player, run).taken[instId] = 1;
     give(context, dropStr);
     if (run) sendActivityChanges(context, run);
     return { dropStr };

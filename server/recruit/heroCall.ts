@@ -5,8 +5,8 @@ import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { rowsOf, type Run, runIn, runningOf, runOf } from '../activities/schedule';
 import {
-  type Deeds,
-  deedsOf,
+  type RunProgress,
+  runProgressOf,
   fillText,
   type Granted,
   onActivity,
@@ -38,18 +38,18 @@ const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
 // The featured hero
 
 /** Heroes that the player can feature, the featured one first. */
-function candidatesOf(run: Run, { counters }: Deeds): string[] {
+function candidatesOf(run: Run, { counters }: RunProgress): string[] {
   const heroes = run.define.param.split(':');
   const first = (counters.featured ?? 0) % heroes.length;
   return [...heroes.slice(first), ...heroes.slice(0, first)];
 }
 
-export const heroOfCall = (run: Run, deeds: Deeds) => Number(candidatesOf(run, deeds)[0]);
+export const heroOfCall = (run: Run, progress: RunProgress) => Number(candidatesOf(run, progress)[0]);
 
 /** Features the next of the heroes among which the player can choose. */
 on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
   const run = runningOf(context, CALL);
-  const { counters } = deedsOf(context.player, run);
+  const { counters } = runProgressOf(context.player, run);
   counters.featured = (counters.featured ?? 0) + 1;
   context.push('ProtoActivity_ActivityGetActivityInfoReq', ownStateMessage(context, run));
   return { activityId: run.activityId };
@@ -62,9 +62,9 @@ on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
 export function drawFromCall(context: Context, count: number): number {
   const run = runIn(context, CALL);
   if (!run) return 0;
-  const deeds = deedsOf(context.player, run);
-  deeds.counters.draws = (deeds.counters.draws ?? 0) + count;
-  return heroOfCall(run, deeds);
+  const progress = runProgressOf(context.player, run);
+  progress.counters.draws = (progress.counters.draws ?? 0) + count;
+  return heroOfCall(run, progress);
 }
 
 // Rewards and offers
@@ -74,16 +74,16 @@ onActivity(CALL, {
    * Shows the rewards for frequent recruiting, the offers of the shop and the star cards, and how many battles of the
    * event the player has bought and fought.
    */
-  show(context, run, deeds) {
-    const { draws = 0, buyTime: battlesBought = 0, atkTime: battlesFought = 0 } = deeds.counters;
+  show(context, run, progress) {
+    const { draws = 0, buyTime: battlesBought = 0, atkTime: battlesFought = 0 } = progress.counters;
     const drawRewards = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num: neededDraws }) => {
-      const status = rewardStatus(!!deeds.taken[id], draws >= neededDraws);
+      const status = rewardStatus(!!progress.taken[id], draws >= neededDraws);
       return [id, { proc: String(draws), totalproc: String(neededDraws), status }];
     });
 
     const offers = [...shopOffersOf(run).values()].map((offer) => {
-      if (isPack(offer)) return [offer.id, packState(deeds, packOf(run, deeds, offer))];
-      const leftnum = offer.time - (deeds.taken[purchaseKey(offer, context.now)] ?? 0);
+      if (isPack(offer)) return [offer.id, packState(progress, packOf(run, progress, offer))];
+      const leftnum = offer.time - (progress.taken[purchaseKey(offer, context.now)] ?? 0);
       return [offer.id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
 
@@ -91,30 +91,32 @@ onActivity(CALL, {
     // list: it is read once more to mail unclaimed rewards, also those of the star cards.
     const hasEnded = context.now >= run.end;
     const showsCards = hasEnded || !hasWheel(context);
-    const shownCards = showsCards ? starCards(context.player, heroOfCall(run, deeds), deeds) : [];
+    const shownCards = showsCards ? starCards(context.player, heroOfCall(run, progress), progress) : [];
 
     return {
       rows: Object.fromEntries([...drawRewards, ...offers, ...shownCards]),
       counters: { buyTime: battlesBought, atkTime: battlesFought },
       // The client reads the heroes from the text of the event: the featured one, then those that can replace him.
-      fillings: [candidatesOf(run, deeds).join(':')],
-      texts: choiceText(deeds),
+      fillings: [candidatesOf(run, progress).join(':')],
+      texts: choiceText(progress),
     };
   },
   /** `awardId` is the id of a star card, of a reward for frequent recruiting, or of an offer. */
-  claim(context, run, deeds, awardId) {
+  claim(context, run, progress, awardId) {
     const card = row('StarCard', awardId);
-    if (card) return claimStarCard(context.player, heroOfCall(run, deeds), deeds, card);
+    if (card) return claimStarCard(context.player, heroOfCall(run, progress), progress, card);
     const drawReward = rowsOf(run, 'HeroRecruit').get(String(awardId));
-    if (drawReward) return claimDrawReward(context, run, deeds, drawReward);
+    if (drawReward) return claimDrawReward(context, run, progress, drawReward);
     const { offer, count } = offerIn(run, awardId);
-    return isPack(offer) ? claimPack(deeds, packOf(run, deeds, offer)) : sellForGold(context, run, deeds, offer, count);
+    return isPack(offer)
+      ? claimPack(progress, packOf(run, progress, offer))
+      : sellForGold(context, run, progress, offer, count);
   },
-  sell({ player }, run, deeds, product, [id]) {
+  sell({ player }, run, progress, product, [id]) {
     const card = row('StarCard', id);
-    if (card) return sellStarCard(player, heroOfCall(run, deeds), deeds, card, product);
+    if (card) return sellStarCard(player, heroOfCall(run, progress), progress, card, product);
     const offer = shopOffersOf(run).get(id);
-    return sellPack(deeds, offer && packOf(run, deeds, offer), product);
+    return sellPack(progress, offer && packOf(run, progress, offer), product);
   },
   /** At the end of the event: the gold for battles that the player has bought and not fought. */
   owed({ player }, run) {
@@ -134,18 +136,23 @@ const hasWheel = (context: Context) =>
 
 /** How many battles of the hero call the player can still fight, and how many more he can buy. */
 export function challengesOf(player: Player, run: Run) {
-  const { counters } = deedsOf(player, run);
+  const { counters } = runProgressOf(player, run);
   const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
   const { buyTime = 0, atkTime = 0 } = counters;
   return { counters, battlesLeft: free + buyTime - atkTime, forSale: forSale - buyTime };
 }
 
 /** Gives the reward for recruiting a number of times during the call. All players see a message about it. */
-function claimDrawReward(context: Context, run: Run, deeds: Deeds, { id, num, rewards }: Row<'HeroRecruit'>): Granted {
-  const { taken, counters } = deeds;
+function claimDrawReward(
+  context: Context,
+  run: Run,
+  progress: RunProgress,
+  { id, num, rewards }: Row<'HeroRecruit'>,
+): Granted {
+  const { taken, counters } = progress;
   need(!taken[id] && (counters.draws ?? 0) >= num, Text.NOT_REACHED);
   taken[id] = 1;
-  const reward = callText(run, deeds, rewards);
+  const reward = callText(run, progress, rewards);
   const [{ id: item, count }] = parseRewards(reward);
   addMessage(context, run, 'record', `${profileOf(context.player).name},${item},${count}`);
   return { row: id, reward };
@@ -168,13 +175,19 @@ function offerIn(run: Run, awardId: number) {
 }
 
 /** Sells an offer for gold or items, `count` times at once. */
-function sellForGold(context: Context, run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>, count: number): Granted {
+function sellForGold(
+  context: Context,
+  run: Run,
+  progress: RunProgress,
+  offer: Row<'HeroRecruitShop'>,
+  count: number,
+): Granted {
   const key = purchaseKey(offer, context.now);
-  const countAfterPurchase = (deeds.taken[key] ?? 0) + count;
+  const countAfterPurchase = (progress.taken[key] ?? 0) + count;
   need(countAfterPurchase <= offer.time, Text.NONE_LEFT_FOR_YOU);
   pay(context, multiplyRewards(offer.cost, count));
-  deeds.taken[key] = countAfterPurchase;
-  return { row: offer.id, reward: multiplyRewards(callText(run, deeds, offer.rewards), count) };
+  progress.taken[key] = countAfterPurchase;
+  return { row: offer.id, reward: multiplyRewards(callText(run, progress, offer.rewards), count) };
 }
 
 /** Key that counts the purchases of an offer. It contains the day if the limit is per day. */
@@ -182,18 +195,18 @@ const purchaseKey = ({ id, times: isLimitPerDay }: Row<'HeroRecruitShop'>, now: 
   Number(isLimitPerDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
 
 /** An offer for money. */
-const packOf = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
+const packOf = (run: Run, progress: RunProgress, offer: Row<'HeroRecruitShop'>): Pack => ({
   id: offer.id,
   rechargeid: offer.rechargeid,
-  rewards: callText(run, deeds, offer.rewards),
+  rewards: callText(run, progress, offer.rewards),
   limit: offer.time,
   // The souls in it are those of the featured hero.
   varies: true,
 });
 
 /** Replaces the placeholders in a reward by the souls and the talent stones of the featured hero. */
-function callText(run: Run, deeds: Deeds, text: string): string {
-  const [hero] = candidatesOf(run, deeds);
+function callText(run: Run, progress: RunProgress, text: string): string {
+  const [hero] = candidatesOf(run, progress);
   const talentStone = `14${hero}`;
   return fillText(text, String(row('HERO', hero)?.needSoul), talentStone);
 }

@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { rowsOf, needRunning, runningOf, stillRunning } from '../activities/schedule';
-import { deedsOf } from '../activities/state';
+import { runProgressOf } from '../activities/state';
 import { sendActivityChanges } from '../activities/activityChanges';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBattle } from '../battle/battles';
@@ -36,7 +36,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
     const run = runningOf(context, PanelManageIdx.ACTIVITY_HERO_RECRUIT);
     const { player } = context;
     need(challengesOf(player, run).battlesLeft > 0, Text.NONE_LEFT_FOR_YOU);
-    const featuredHero = heroOfCall(run, deedsOf(player, run));
+    const featuredHero = heroOfCall(run, runProgressOf(player, run));
     return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
       stage: `${run.activityId}-${featuredHero}`,
       level: attributesOf(player)[LEVEL],

@@ -6,7 +6,7 @@ import { Text } from '../../src/core/texts';
 import { heroSetKey } from '../../src/recruit/poolEntries';
 import { PubTab } from '../../src/recruit/PubTab';
 import { type Run } from '../activities/schedule';
-import { type Deeds, deedsOf, onActivity } from '../activities/state';
+import { type RunProgress, runProgressOf, onActivity } from '../activities/state';
 import { sendActivityChanges } from '../activities/activityChanges';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
@@ -36,12 +36,12 @@ function cardOf({ server }: Context, { plan, start }: Run): { season: number; ca
  * How often the player has recruited in this event, and the time at which he can do so for free again. The first time
  * is free from the start.
  */
-const drawsOf = ({ start }: Run, { counters }: Deeds) => ({ value: 0, free: Math.floor(start), ...counters });
+const drawsOf = ({ start }: Run, { counters }: RunProgress) => ({ value: 0, free: Math.floor(start), ...counters });
 
 onActivity(PanelManageIdx.PUB_DLG, {
-  show(context, run, deeds) {
+  show(context, run, progress) {
     if (run.define.type !== ActivityDefineType.PUB_CROSS_SERVER) return {};
-    const { value, free } = drawsOf(run, deeds);
+    const { value, free } = drawsOf(run, progress);
     return { counters: { ...cardOf(context, run), value, free } };
   },
 });
@@ -52,9 +52,9 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   need(count === 1 || count === DRAWS_OF_TEN);
   const run = eventOfPool(context, ActivityDefineType.PUB_CROSS_SERVER);
   need(run, Text.IS_OVER);
-  const deeds = deedsOf(player, run);
-  const { counters } = deeds;
-  const { value, free } = drawsOf(run, deeds);
+  const progress = runProgressOf(player, run);
+  const { counters } = progress;
+  const { value, free } = drawsOf(run, progress);
   const mostDraws = Number(run.define.param);
   const isUnlimited = mostDraws < 0;
   need(isUnlimited || value + count <= mostDraws, Text.NONE_LEFT_FOR_YOU);
@@ -73,5 +73,5 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   recruits.count += count;
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelInfo(player));
   sendActivityChanges(context, run);
-  return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(recruits.count) };
+  return { rewardInfo, time: drawsOf(run, progress).free, recruitCount: BigInt(recruits.count) };
 });

@@ -1,6 +1,6 @@
 import { Text } from '../../src/core/texts';
 import { claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { type Deeds, fillText, type Granted, rewardStatus } from '../activities/state';
+import { type RunProgress, fillText, type Granted, rewardStatus } from '../activities/state';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import type { Purchase } from '../shop/payments';
@@ -24,28 +24,33 @@ function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): 
 }
 
 /** All star cards, and whether the player can claim or buy them. */
-export function starCards(player: Player, hero: number, deeds: Deeds) {
+export function starCards(player: Player, hero: number, progress: RunProgress) {
   const stars = starOf(player, hero);
   const statusOf = (card: Row<'StarCard'>) => {
     const isFree = !card.rechargeid;
-    return isFree ? rewardStatus(!!deeds.taken[card.id], stars >= card.star) : packState(deeds, card).status;
+    return isFree ? rewardStatus(!!progress.taken[card.id], stars >= card.star) : packState(progress, card).status;
   };
   return [...table('StarCard').values()].map((card) => [card.id, { status: statusOf(card) }] as const);
 }
 
 /** Gives a star card: one that the player has bought, or a free one if the featured hero has enough stars. */
-export function claimStarCard(player: Player, featuredHero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+export function claimStarCard(
+  player: Player,
+  featuredHero: number,
+  progress: RunProgress,
+  card: Row<'StarCard'>,
+): Granted {
   const isSoldForMoney = !!card.rechargeid;
   if (isSoldForMoney) {
     // In worlds of older versions, a counter holds the hero for whom the card was bought.
-    const hero = deeds.counters[`heroOf_${card.id}`] ?? featuredHero;
-    return claimPack(deeds, packOf(card, hero));
+    const hero = progress.counters[`heroOf_${card.id}`] ?? featuredHero;
+    return claimPack(progress, packOf(card, hero));
   }
   const { id, rewards } = packOf(card, featuredHero);
-  need(!deeds.taken[id] && starOf(player, featuredHero) >= card.star, Text.NOT_REACHED);
-  deeds.taken[id] = 1;
+  need(!progress.taken[id] && starOf(player, featuredHero) >= card.star, Text.NOT_REACHED);
+  progress.taken[id] = 1;
   // When another hero is featured, the client still shows what the player has received.
-  (deeds.chosen ??= {})[id] = rewards;
+  (progress.chosen ??= {})[id] = rewards;
   return { row: id, reward: rewards };
 }
 
@@ -56,14 +61,14 @@ export function claimStarCard(player: Player, featuredHero: number, deeds: Deeds
 export function sellStarCard(
   player: Player,
   hero: number,
-  deeds: Deeds,
+  progress: RunProgress,
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
   const hasStars = starOf(player, hero) >= card.star;
   // The table has two rows for each number of stars: the free card, then the card that is sold.
   const freeCard = card.id - 1;
-  const hasClaimedFreeCard = !!deeds.taken[freeCard];
+  const hasClaimedFreeCard = !!progress.taken[freeCard];
   const reasonToRefuse = hasStars || hasClaimedFreeCard ? undefined : Text.NOT_REACHED;
-  return { ...sellPack(deeds, packOf(card, hero), product), closed: reasonToRefuse };
+  return { ...sellPack(progress, packOf(card, hero), product), closed: reasonToRefuse };
 }

@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { Text } from '../../src/core/texts';
 import { claimPack, packState, sellPack } from '../activities/packs';
 import { rowsOf, type Run } from '../activities/schedule';
-import { type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
+import { type RunProgress, onActivity, OPEN, TAKEN } from '../activities/state';
 import { gameDay, countUpTo } from '../core/daily';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -17,7 +17,7 @@ type Goods = ReturnType<typeof goodsOf>[number];
 const isForMoney = ({ rechargeid: product }: Goods): boolean => product > 0;
 
 /** Resets the number of purchases each day, except for goods whose limit holds until the shop closes. */
-function renewGoods(run: Run, { taken: bought, counters }: Deeds, now: number): void {
+function renewGoods(run: Run, { taken: bought, counters }: RunProgress, now: number): void {
   const today = gameDay(now);
   if (counters.day >= today) return;
   counters.day = today;
@@ -26,27 +26,27 @@ function renewGoods(run: Run, { taken: bought, counters }: Deeds, now: number): 
 
 onActivity(ACTIVITY_TAB.CROSSSERVICE_PREHEAT, {
   /** Shows how many of each good the player can still buy, for items or for money. */
-  show({ now }, run, deeds) {
-    renewGoods(run, deeds, now);
+  show({ now }, run, progress) {
+    renewGoods(run, progress, now);
     const stateOf = (goods: Goods) => {
-      if (isForMoney(goods)) return packState(deeds, goods);
-      const leftnum = goods.limit - (deeds.taken[goods.id] ?? 0);
+      if (isForMoney(goods)) return packState(progress, goods);
+      const leftnum = goods.limit - (progress.taken[goods.id] ?? 0);
       return { leftnum, status: leftnum > 0 ? OPEN : TAKEN };
     };
     return { rows: Object.fromEntries(goodsOf(run).map((goods) => [goods.id, stateOf(goods)])) };
   },
   /** Sells a good for items. A good for money has been paid before, see `sell`, and is claimed now. */
-  claim(context, run, deeds, id) {
-    renewGoods(run, deeds, context.now);
+  claim(context, run, progress, id) {
+    renewGoods(run, progress, context.now);
     const goods = goodsOf(run).find((candidate) => candidate.id === id);
     need(goods, Text.NOT_REACHED);
-    if (isForMoney(goods)) return claimPack(deeds, goods);
-    need(countUpTo(deeds.taken, id, goods.limit), Text.SOLD_OUT);
+    if (isForMoney(goods)) return claimPack(progress, goods);
+    need(countUpTo(progress.taken, id, goods.limit), Text.SOLD_OUT);
     pay(context, goods.pirce);
     return { row: id, reward: goods.rewards };
   },
-  sell(_context, run, deeds, product, [id]) {
+  sell(_context, run, progress, product, [id]) {
     const goods = goodsOf(run).find((candidate) => candidate.id === Number(id));
-    return sellPack(deeds, goods, product);
+    return sellPack(progress, goods, product);
   },
 });

@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { PACKS_CARD_DAYS } from '../../src/shop/cardRules';
 import { type Pack, packState, paidKey, paidRewards, sellPack } from '../activities/packs';
 import { rowsOf, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, onActivity, OPEN } from '../activities/state';
+import { CLAIMABLE, type RunProgress, onActivity, OPEN } from '../activities/state';
 import { renewDaily } from '../activities/steps';
 import type { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
@@ -23,22 +23,22 @@ const packsOfDay = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 /**
  * End of the card, always the beginning of a game day. Cards from older versions ended at the hour of their purchase.
  */
-const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
+const cardEnd = ({ counters }: RunProgress): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
 
 /**
  * Packs that the player has missed since his last visit: those that he paid for but did not claim, and for each day
  * with the card all that he did not take.
  */
-function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
+function pastDiscounts({ now }: Context, run: Run, progress: RunProgress): string[] {
   // `paidRewards` marks these packs as taken, so the card does not bring them again for the same day.
-  const paidPacks = paidRewards(deeds, packsOfDay(run));
+  const paidPacks = paidRewards(progress, packsOfDay(run));
 
   // Example: the player was last here on Monday, and today is Thursday. With the card he has missed three packs of each
   // kind, or two if he took Monday's. `today` and `taken` are still those of the last visit.
-  const lastVisit = deeds.counters.today;
-  const endOfMissedDays = Math.min(gameDay(cardEnd(deeds)), gameDay(now));
+  const lastVisit = progress.counters.today;
+  const endOfMissedDays = Math.min(gameDay(cardEnd(progress)), gameDay(now));
   const cardPacks = packsOfDay(run).flatMap(({ id, rewards }) => {
-    const firstMissedDay = deeds.taken[id] ? lastVisit + 1 : lastVisit;
+    const firstMissedDay = progress.taken[id] ? lastVisit + 1 : lastVisit;
     const missedDays = endOfMissedDays - firstMissedDay;
     return missedDays > 0 ? multiplyRewards(rewards, missedDays) : [];
   });
@@ -46,13 +46,13 @@ function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
 }
 
 /** On a new day, offers all packs again, and mails those that the player has missed. */
-const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
-  renewDaily(context, run, deeds, () => pastDiscounts(context, run, deeds));
+const renewDiscounts = (context: Context, run: Run, progress: RunProgress): void =>
+  renewDaily(context, run, progress, () => pastDiscounts(context, run, progress));
 
 /** Whether the player can buy or claim a pack today. With the card he can claim all of them. */
-function discountState(context: Context, deeds: Deeds, pack: Pack) {
-  const state = packState(deeds, pack);
-  const isFree = state.status === OPEN && context.now < cardEnd(deeds);
+function discountState(context: Context, progress: RunProgress, pack: Pack) {
+  const state = packState(progress, pack);
+  const isFree = state.status === OPEN && context.now < cardEnd(progress);
   return isFree ? { ...state, status: CLAIMABLE } : state;
 }
 
@@ -60,11 +60,11 @@ function discountState(context: Context, deeds: Deeds, pack: Pack) {
  * Sells the card. The player can renew it before it ends, but only after he has claimed all of today's packs. The
  * renewed card begins when the previous one ends.
  */
-function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>): Purchase {
+function sellDiscountCard(context: Context, run: Run, progress: RunProgress, product: Row<'RECHARGE'>): Purchase {
   const isCard = product.id === GameDataConfig.RECHARGE_ID_2060060;
   need(isCard);
-  const hasCard = context.now < cardEnd(deeds);
-  const canRenew = packsOfDay(run).every((pack) => deeds.taken[pack.id]);
+  const hasCard = context.now < cardEnd(progress);
+  const canRenew = packsOfDay(run).every((pack) => progress.taken[pack.id]);
   return {
     name: run.plan.name,
     // The reason why the sale is refused.
@@ -75,48 +75,48 @@ function sellDiscountCard(context: Context, run: Run, deeds: Deeds, product: Row
       if (beginsToday) {
         // The card brings all packs of the day on which it begins. The player can claim those that he has not bought
         // today. The others are mailed, so that he gets them once for his payment and once for the card.
-        const boughtToday = packsOfDay(run).filter((pack) => packState(deeds, pack).status !== OPEN);
+        const boughtToday = packsOfDay(run).filter((pack) => packState(progress, pack).status !== OPEN);
         addOwed(context, { [run.plan.name]: boughtToday.map(({ rewards }) => rewards) });
       }
-      deeds.counters.buyTime = cardUntil(cardEnd(deeds), PACKS_CARD_DAYS, context.now);
+      progress.counters.buyTime = cardUntil(cardEnd(progress), PACKS_CARD_DAYS, context.now);
     },
   };
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   /** Shows today's packs, and when the card ends. */
-  show(context, run, deeds) {
-    renewDiscounts(context, run, deeds);
+  show(context, run, progress) {
+    renewDiscounts(context, run, progress);
     return {
-      rows: Object.fromEntries(packsOfDay(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
-      counters: { buyTime: cardEnd(deeds) },
+      rows: Object.fromEntries(packsOfDay(run).map((pack) => [pack.id, discountState(context, progress, pack)])),
+      counters: { buyTime: cardEnd(progress) },
     };
   },
   /** Sells one of today's packs, or the card if the order names no pack. */
-  sell(context, run, deeds, product, [id]) {
-    renewDiscounts(context, run, deeds);
+  sell(context, run, progress, product, [id]) {
+    renewDiscounts(context, run, progress);
     const isPack = !!Number(id);
-    if (!isPack) return sellDiscountCard(context, run, deeds, product);
-    const hasCard = context.now < cardEnd(deeds);
+    if (!isPack) return sellDiscountCard(context, run, progress, product);
+    const hasCard = context.now < cardEnd(progress);
     need(!hasCard, Text.BOUGHT);
-    return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
+    return sellPack(progress, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
   },
   /** Gives a pack of today that the player has paid for, or that his card brings. Id 0 means all of them. */
-  claim(context, run, deeds, id) {
-    renewDiscounts(context, run, deeds);
+  claim(context, run, progress, id) {
+    renewDiscounts(context, run, progress);
     const requested = packsOfDay(run).filter((pack) => !id || pack.id === id);
-    const claimable = requested.filter((pack) => discountState(context, deeds, pack).status === CLAIMABLE);
+    const claimable = requested.filter((pack) => discountState(context, progress, pack).status === CLAIMABLE);
     need(claimable.length, Text.NOT_REACHED);
     for (const pack of claimable) {
-      deeds.taken[pack.id] = 1;
+      progress.taken[pack.id] = 1;
       // Uses up the payment, if the pack was paid for. Otherwise it could be claimed again.
-      deeds.counters[paidKey(pack.id)] = 0;
+      progress.counters[paidKey(pack.id)] = 0;
     }
     return { row: claimable[0].id, reward: mergeRewards(claimable.map(({ rewards }) => rewards)) };
   },
   /** Packs for the remaining days of the card. Today's packs are claimed like others. */
-  owed({ now }, run, deeds) {
-    const lastDayOfCard = gameDay(cardEnd(deeds)) - 1;
+  owed({ now }, run, progress) {
+    const lastDayOfCard = gameDay(cardEnd(progress)) - 1;
     const daysLeft = lastDayOfCard - gameDay(now);
     return daysLeft > 0 ? packsOfDay(run).map(({ rewards }) => multiplyRewards(rewards, daysLeft)) : [];
   },

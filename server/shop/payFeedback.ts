@@ -1,7 +1,7 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { Text } from '../../src/core/texts';
 import { type Run, rowsOf } from '../activities/schedule';
-import { type Deeds, onActivity } from '../activities/state';
+import { type RunProgress, onActivity } from '../activities/state';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
 import { type Row, numberSetting } from '../core/tables';
@@ -20,11 +20,11 @@ const FEEDBACK = [
 ] as const;
 
 /** How many packs of a kind the player can still choose for the money that he has paid. */
-function choicesLeft(context: Context, run: Run, deeds: Deeds, kind: number): number {
+function choicesLeft(context: Context, run: Run, progress: RunProgress, kind: number): number {
   const { amount, limit, counter } = FEEDBACK[kind];
-  const paidChoices = Math.floor(paidSinceStart(context, run, deeds) / numberSetting(amount));
+  const paidChoices = Math.floor(paidSinceStart(context, run, progress) / numberSetting(amount));
   const earned = Math.min(paidChoices, numberSetting(limit));
-  return Math.max(0, earned - (deeds.counters[counter] ?? 0));
+  return Math.max(0, earned - (progress.counters[counter] ?? 0));
 }
 
 /**
@@ -44,26 +44,26 @@ function currentContents({ now }: Context, run: Run, kind: number): Row<'PayFeed
 const PACKS = 4;
 
 onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
-  show: (context, run, deeds) => ({
-    counters: { curNum: deeds.counters.curNum ?? 0, curNum1: deeds.counters.curNum1 ?? 0 },
-    texts: { value: String(paidSinceStart(context, run, deeds)) },
+  show: (context, run, progress) => ({
+    counters: { curNum: progress.counters.curNum ?? 0, curNum1: progress.counters.curNum1 ?? 0 },
+    texts: { value: String(paidSinceStart(context, run, progress)) },
   }),
   /** Gives the pack that the player has chosen. */
-  claim(context, run, deeds, id) {
+  claim(context, run, progress, id) {
     const kind = id > PACKS ? 1 : 0;
     const numberOfPack = id - kind * PACKS;
     const reward = currentContents(context, run, kind)?.[`rewards${numberOfPack}` as 'rewards1'];
-    need(reward && choicesLeft(context, run, deeds, kind) > 0, Text.NOT_REACHED);
+    need(reward && choicesLeft(context, run, progress, kind) > 0, Text.NOT_REACHED);
     const { counter } = FEEDBACK[kind];
-    deeds.counters[counter] = (deeds.counters[counter] ?? 0) + 1;
+    progress.counters[counter] = (progress.counters[counter] ?? 0) + 1;
     return { row: id, reward };
   },
   /** For each choice that the player has not made, he gets the first pack of that kind. */
-  owed(context, run, deeds) {
+  owed(context, run, progress) {
     return FEEDBACK.flatMap((_settings, kind) => {
       const firstPack = 1 + kind * PACKS;
-      const claimFirst = () => this.claim!(context, run, deeds, firstPack).reward;
-      return Array.from({ length: choicesLeft(context, run, deeds, kind) }, claimFirst);
+      const claimFirst = () => this.claim!(context, run, progress, firstPack).reward;
+      return Array.from({ length: choicesLeft(context, run, progress, kind) }, claimFirst);
     });
   },
 });

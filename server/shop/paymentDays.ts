@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { isRunning, rowsOf, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, rewardStatus, TAKEN } from '../activities/state';
+import { CLAIMABLE, type RunProgress, type Kind, onActivity, OPEN, rewardStatus, TAKEN } from '../activities/state';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { addOwed } from '../core/records';
@@ -46,8 +46,8 @@ const paidOnDay = (context: Context, run: Run): number =>
  * one a day. The counter `reached` is the number of reached rows, and `reachedOn` the game day on which the last one
  * was reached.
  */
-function updateProgress(context: Context, run: Run, deeds: Deeds, rewardOf: RewardOfRow): void {
-  const { counters } = deeds;
+function updateProgress(context: Context, run: Run, runProgress: RunProgress, rewardOf: RewardOfRow): void {
+  const { counters } = runProgress;
   // Older versions stored the number of the shown row as `day`. That row was itself reached if `reachedOn` is set.
   counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
   counters.reachedOn ??= 0;
@@ -55,7 +55,7 @@ function updateProgress(context: Context, run: Run, deeds: Deeds, rewardOf: Rewa
   const today = gameDay(context.now);
   const isReachedToday = today <= counters.reachedOn;
   if (isReachedToday || !isRunning(run, context.now)) return;
-  addOwed(context, { [run.plan.name]: takeUnclaimed(run, deeds, rewardOf) });
+  addOwed(context, { [run.plan.name]: takeUnclaimed(run, runProgress, rewardOf) });
   const nextRow = payRows(run).dayRows[counters.reached];
   const isOutOfReach = !nextRow || paidOnDay(context, run) < goalOf(nextRow);
   if (isOutOfReach) return;
@@ -67,7 +67,7 @@ function updateProgress(context: Context, run: Run, deeds: Deeds, rewardOf: Rewa
  * The row that the player sees, with his progress. A reached row stays until the next day. Then the next row is shown,
  * or the last one if there is none.
  */
-function shownRow(context: Context, run: Run, { counters, taken }: Deeds) {
+function shownRow(context: Context, run: Run, { counters, taken }: RunProgress) {
   const { dayRows } = payRows(run);
   const { reached: reachedRows, reachedOn: dayOfLastRow } = counters;
   const isReachedToday = dayOfLastRow >= gameDay(context.now);
@@ -84,7 +84,7 @@ function shownRow(context: Context, run: Run, { counters, taken }: Deeds) {
 type RewardOfRow = (run: Run, row: PayRow) => string;
 
 /** Marks the reached rows as claimed, and returns the rewards that the player had not claimed. */
-function takeUnclaimed(run: Run, { counters, taken }: Deeds, rewardOf: RewardOfRow): string[] {
+function takeUnclaimed(run: Run, { counters, taken }: RunProgress, rewardOf: RewardOfRow): string[] {
   const unclaimed = payRows(run).dayRows.filter(({ id }, at) => at < counters.reached && !taken[id]);
   for (const { id } of unclaimed) taken[id] = 1;
   return unclaimed.map((row) => rewardOf(run, row));
@@ -98,45 +98,45 @@ function payingDays(sentPerUnit: number, rewardOf: RewardOfRow) {
   const sentAmount = (amount: number) => String(amount * sentPerUnit);
   return {
     /** Shows one row: that of today, or the next one. */
-    show(context, run, deeds) {
-      updateProgress(context, run, deeds, rewardOf);
-      const { row, progress, goal, status } = shownRow(context, run, deeds);
+    show(context, run, runProgress) {
+      updateProgress(context, run, runProgress, rewardOf);
+      const { row, progress, goal, status } = shownRow(context, run, runProgress);
       return { rows: { [row.id]: { proc: sentAmount(progress), totalproc: sentAmount(goal), status } } };
     },
     /** Gives the reward of the row that is shown. */
-    claim(context, run, deeds, id) {
-      updateProgress(context, run, deeds, rewardOf);
-      const { row, status } = shownRow(context, run, deeds);
+    claim(context, run, runProgress, id) {
+      updateProgress(context, run, runProgress, rewardOf);
+      const { row, status } = shownRow(context, run, runProgress);
       need(id === row.id && status === CLAIMABLE, Text.NOT_REACHED);
-      deeds.taken[id] = 1;
+      runProgress.taken[id] = 1;
       return { row: id, reward: rewardOf(run, row) };
     },
     /** Rewards that the player has not claimed when the activity ends. */
-    owed: (_context, run, deeds) => takeUnclaimed(run, deeds, rewardOf),
+    owed: (_context, run, runProgress) => takeUnclaimed(run, runProgress, rewardOf),
   } satisfies Kind;
 }
 
 const rewardOfDay: RewardOfRow = (_run, { rewards }) => rewards;
 const paidDays = payingDays(TENTHS_PER_UNIT, rewardOfDay);
 
-const prizeStatus = ({ counters, taken }: Deeds, { id, target: neededDays }: PayRow) =>
+const prizeStatus = ({ counters, taken }: RunProgress, { id, target: neededDays }: PayRow) =>
   rewardStatus(!!taken[id], counters.reached >= Number(neededDays));
 
 /** Prizes for several days can be claimed until the activity ends. */
 onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
   ...paidDays,
   /** Shows the current day and the prizes. */
-  show(context, run, deeds) {
-    const { rows } = paidDays.show(context, run, deeds);
-    const prizes = payRows(run).prizeRows.map((prize) => [prize.id, { status: prizeStatus(deeds, prize) }]);
+  show(context, run, runProgress) {
+    const { rows } = paidDays.show(context, run, runProgress);
+    const prizes = payRows(run).prizeRows.map((prize) => [prize.id, { status: prizeStatus(runProgress, prize) }]);
     return { rows: { ...rows, ...Object.fromEntries(prizes) } };
   },
-  claim(context, run, deeds, id) {
+  claim(context, run, runProgress, id) {
     const prize = payRows(run).prizeRows.find((candidate) => candidate.id === id);
-    if (!prize) return paidDays.claim(context, run, deeds, id);
-    updateProgress(context, run, deeds, rewardOfDay);
-    need(prizeStatus(deeds, prize) === CLAIMABLE, Text.NOT_REACHED);
-    deeds.taken[id] = 1;
+    if (!prize) return paidDays.claim(context, run, runProgress, id);
+    updateProgress(context, run, runProgress, rewardOfDay);
+    need(prizeStatus(runProgress, prize) === CLAIMABLE, Text.NOT_REACHED);
+    runProgress.taken[id] = 1;
     return { row: id, reward: prize.rewards };
   },
 });

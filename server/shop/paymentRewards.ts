@@ -1,6 +1,6 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { onActivity, type Deeds } from '../activities/state';
+import { onActivity, type RunProgress } from '../activities/state';
 import { steps, countSince } from '../activities/steps';
 import { Deed, deedsToday } from '../tasks/deeds';
 import { paidSinceStart, byId } from './offerRecords';
@@ -39,30 +39,30 @@ onActivity(
 const POINTS_PER_MONEY = 10;
 
 /** Points that the player can still spend. Each piece of gold that he has spent is one point. */
-function pointsLeft(context: Context, run: Run, deeds: Deeds): number {
-  const forMoney = paidSinceStart(context, run, deeds) * POINTS_PER_MONEY;
-  const forGold = countSince(context, run, deeds, Deed.SPENT);
-  return forMoney + forGold - (deeds.counters.used ?? 0);
+function pointsLeft(context: Context, run: Run, progress: RunProgress): number {
+  const forMoney = paidSinceStart(context, run, progress) * POINTS_PER_MONEY;
+  const forGold = countSince(context, run, progress, Deed.SPENT);
+  return forMoney + forGold - (progress.counters.used ?? 0);
 }
 
 const LIMIT_PER_GOODS = 5;
 
 onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
-  show: (context, run, deeds) => ({
+  show: (context, run, progress) => ({
     rows: byId(
       [...rowsOf(run, 'PointsShop').values()].map(({ id }) => [
         id,
-        { leftnum: LIMIT_PER_GOODS - (deeds.taken[id] ?? 0) },
+        { leftnum: LIMIT_PER_GOODS - (progress.taken[id] ?? 0) },
       ]),
     ),
-    counters: { value: Math.max(pointsLeft(context, run, deeds), 0) },
+    counters: { value: Math.max(pointsLeft(context, run, progress), 0) },
   }),
-  claim(context, run, deeds, id) {
+  claim(context, run, progress, id) {
     const goods = rowsOf(run, 'PointsShop').get(String(id));
     // `countUpTo` also counts this purchase.
-    need(goods && countUpTo(deeds.taken, id, LIMIT_PER_GOODS), Text.SOLD_OUT);
-    need(pointsLeft(context, run, deeds) >= goods.cost, Text.NOT_ENOUGH);
-    deeds.counters.used = (deeds.counters.used ?? 0) + goods.cost;
+    need(goods && countUpTo(progress.taken, id, LIMIT_PER_GOODS), Text.SOLD_OUT);
+    need(pointsLeft(context, run, progress) >= goods.cost, Text.NOT_ENOUGH);
+    progress.counters.used = (progress.counters.used ?? 0) + goods.cost;
     return { row: id, reward: goods.rewards };
   },
 });

@@ -1,7 +1,7 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { Text } from '../../src/core/texts';
 import { rowsOf, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, onActivity, rewardStatus, TAKEN } from '../activities/state';
+import { CLAIMABLE, type RunProgress, onActivity, rewardStatus, TAKEN } from '../activities/state';
 import type { Context } from '../core/Context';
 import { TENTHS_PER_UNIT } from './paymentDays';
 import { need } from '../core/Refusal';
@@ -16,7 +16,7 @@ const PAID_FOR_BOXES = 6;
 const GOLD_SPENT = 'spent';
 
 /** The reward boxes, with the player's progress. */
-function boxesOf(run: Run, { taken, counters }: Deeds) {
+function boxesOf(run: Run, { taken, counters }: RunProgress) {
   const goldSpent = counters[GOLD_SPENT] ?? 0;
   return [...rowsOf(run, 'TimeShopPay_1', 1).values()].map(({ id, rewards, goal }) => {
     const status = rewardStatus(!!taken[id], goldSpent >= goal);
@@ -24,7 +24,7 @@ function boxesOf(run: Run, { taken, counters }: Deeds) {
   });
 }
 
-function buyGoods(context: Context, { counters }: Deeds, price: string): void {
+function buyGoods(context: Context, { counters }: RunProgress, price: string): void {
   pay(context, price);
   counters[GOLD_SPENT] = (counters[GOLD_SPENT] ?? 0) + parseRewards(price)[0].count;
 }
@@ -32,31 +32,31 @@ function buyGoods(context: Context, { counters }: Deeds, price: string): void {
 /**
  * The reward box with this id. Refuses if the player has spent too little gold on the goods, or paid too little money.
  */
-function needReachedBox(context: Context, run: Run, deeds: Deeds, id: number) {
-  const box = boxesOf(run, deeds).find((candidate) => candidate.id === id);
+function needReachedBox(context: Context, run: Run, progress: RunProgress, id: number) {
+  const box = boxesOf(run, progress).find((candidate) => candidate.id === id);
   const isReached = box?.state.status === CLAIMABLE;
-  need(isReached && paidSinceStart(context, run, deeds) >= PAID_FOR_BOXES, Text.NOT_REACHED);
+  need(isReached && paidSinceStart(context, run, progress) >= PAID_FOR_BOXES, Text.NOT_REACHED);
   return box;
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
   /** Shows the reward boxes, the goods that the player has bought, and how much money he has paid. */
-  show(context, run, deeds) {
-    const boxes = boxesOf(run, deeds).map(({ id, state }) => [id, state] as const);
+  show(context, run, progress) {
+    const boxes = boxesOf(run, progress).map(({ id, state }) => [id, state] as const);
     const goodsIds = [...rowsOf(run, 'TimeShop_1').keys()];
-    const boughtGoods = goodsIds.filter((id) => deeds.taken[id]).map((id) => [id, { status: TAKEN }] as const);
+    const boughtGoods = goodsIds.filter((id) => progress.taken[id]).map((id) => [id, { status: TAKEN }] as const);
     return {
       rows: byId([...boxes, ...boughtGoods]),
-      counters: { payNum: paidSinceStart(context, run, deeds) * TENTHS_PER_UNIT },
+      counters: { payNum: paidSinceStart(context, run, progress) * TENTHS_PER_UNIT },
     };
   },
   /** Sells goods or gives a reward box, whichever has this id. Each can be had once. */
-  claim(context, run, deeds, id) {
-    need(!deeds.taken[id], Text.CLAIMED);
+  claim(context, run, progress, id) {
+    need(!progress.taken[id], Text.CLAIMED);
     const goods = rowsOf(run, 'TimeShop_1').get(String(id));
-    if (goods) buyGoods(context, deeds, goods.price);
-    const { rewards } = goods ?? needReachedBox(context, run, deeds, id);
-    deeds.taken[id] = 1;
+    if (goods) buyGoods(context, progress, goods.price);
+    const { rewards } = goods ?? needReachedBox(context, run, progress, id);
+    progress.taken[id] = 1;
     return { row: id, reward: rewards };
   },
 });

@@ -3,7 +3,7 @@ import { Text } from '../../src/core/texts';
 import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
 import { claimPack, packState, paidRewards, sellPack } from '../activities/packs';
 import { rowsOf, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, onActivity, rewardStatus } from '../activities/state';
+import { CLAIMABLE, type RunProgress, onActivity, rewardStatus } from '../activities/state';
 import { addOwed } from '../core/records';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
@@ -27,49 +27,49 @@ const giftRows = (run: Run) => {
 };
 
 /** Whether the player can buy or claim a gift pack. Free packs have a goal, such as a level. */
-function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>) {
-  if (gift.paytype !== FREE) return packState(deeds, gift);
+function giftState({ player }: Context, runProgress: RunProgress, gift: Row<'GiftPackage_1'>) {
+  if (gift.paytype !== FREE) return packState(runProgress, gift);
   const goal = Number(gift.target);
   const progress = reachedCount(player, gift.missiontype, 0);
-  const status = rewardStatus(!!deeds.taken[gift.id], progress >= goal);
+  const status = rewardStatus(!!runProgress.taken[gift.id], progress >= goal);
   return { status, proc: String(Math.min(progress, goal)), totalproc: String(goal) };
 }
 
 /** Resets some packs each day or each week, so that the player can buy them again. */
-function renewGifts(context: Context, run: Run, deeds: Deeds): void {
+function renewGifts(context: Context, run: Run, runProgress: RunProgress): void {
   for (const gift of giftRows(run)) {
     const { id, paytype, time } = gift;
     if (paytype !== RENEWED) continue;
     const lastPeriodKey = `period_${id}`;
     const period = periodAt(time === WEEKLY ? Period.WEEK : Period.DAY, context.now);
     // Not `===`: worlds from older versions may have a week number that is too high by one.
-    const isUpToDate = deeds.counters[lastPeriodKey] >= period;
+    const isUpToDate = runProgress.counters[lastPeriodKey] >= period;
     if (isUpToDate) continue;
-    deeds.counters[lastPeriodKey] = period;
+    runProgress.counters[lastPeriodKey] = period;
     // A pack that was paid but not claimed is mailed, since the player can no longer claim it after the reset.
-    addOwed(context, { [run.plan.name]: paidRewards(deeds, [gift]) });
-    delete deeds.taken[id];
+    addOwed(context, { [run.plan.name]: paidRewards(runProgress, [gift]) });
+    delete runProgress.taken[id];
   }
 }
 
 onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
   /** Shows the packs, and when the packs of the day and of the week are renewed. */
-  show(context, run, deeds) {
-    renewGifts(context, run, deeds);
+  show(context, run, runProgress) {
+    renewGifts(context, run, runProgress);
     return {
-      rows: byId(giftRows(run).map((gift) => [gift.id, giftState(context, deeds, gift)])),
+      rows: byId(giftRows(run).map((gift) => [gift.id, giftState(context, runProgress, gift)])),
       counters: { refTime: periodEnd(Period.DAY, context.now), weekRef: periodEnd(Period.WEEK, context.now) },
     };
   },
-  sell(context, run, deeds, product, [id]) {
-    renewGifts(context, run, deeds);
-    return sellPack(deeds, giftRow(run, Number(id)), product);
+  sell(context, run, runProgress, product, [id]) {
+    renewGifts(context, run, runProgress);
+    return sellPack(runProgress, giftRow(run, Number(id)), product);
   },
-  claim(context, run, deeds, id) {
+  claim(context, run, runProgress, id) {
     const gift = giftRow(run, id);
-    if (gift?.paytype !== FREE) return claimPack(deeds, gift);
-    need(giftState(context, deeds, gift).status === CLAIMABLE, Text.NOT_REACHED);
-    deeds.taken[id] = 1;
+    if (gift?.paytype !== FREE) return claimPack(runProgress, gift);
+    need(giftState(context, runProgress, gift).status === CLAIMABLE, Text.NOT_REACHED);
+    runProgress.taken[id] = 1;
     return { row: id, reward: gift.rewards };
   },
 });
