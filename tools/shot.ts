@@ -26,7 +26,7 @@ const { values, positionals } = parseArgs({
     help: { type: 'boolean' },
   },
 });
-/** Milliseconds to wait before a screenshot. In the game the answers of the server must arrive first. */
+/** Milliseconds to wait before a screenshot. In the game the replies of the server must arrive first. */
 const pauseMs = Number(values.wait ?? (values.account ? 1500 : 300));
 
 /**

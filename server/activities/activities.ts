@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import { planOf, needRunning, runningActivities } from './schedule';
 import { sendUnclaimed } from './unclaimed';
 import { tryStep } from '../core/atOnce';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { onPaid, onSale } from '../shop/payments';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -76,6 +76,6 @@ on('ProtoActivity_ActivityGetRankLogReq', ({ planid }, { server }) => ({
   rankLog: rankLogs(server)[planid] ?? '',
 }));
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   if (sendAllChanges(context)) sendUnclaimed(context);
 });

@@ -3,12 +3,12 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { onVictory } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { Deed, deedCountsOf } from '../tasks/deeds';
-import { afterEachAnswer, onLogin } from '../core/handlers';
+import { afterEachReply, onLogin } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { type Row } from '../core/tables';
 
 // Counts what the roads of diligence ask for: victories by mode, and deeds of other kinds, which `tasks/deeds` counts
-// for all features. The client gets all counts after the login, and again after each answer that has changed one.
+// for all features. The client gets all counts after the login, and again after each reply that has changed one.
 
 const MODES: Record<number, FunctionManageIdx | undefined> = {
   [BattleType.COMBAT_TYPE_FB_WJSL]: FunctionManageIdx.INSTANCE_WJSL,
@@ -52,4 +52,4 @@ onLogin((context) => {
   lastSentCounts.delete(context.player);
   sendDeedCounts(context);
 });
-afterEachAnswer((context) => lastSentCounts.has(context.player) && sendDeedCounts(context));
+afterEachReply((context) => lastSentCounts.has(context.player) && sendDeedCounts(context));

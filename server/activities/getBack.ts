@@ -6,7 +6,7 @@ import { gameDay } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { isOpen } from '../player/functions';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { renewWhenChanged } from '../core/renewals';
 import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
@@ -54,7 +54,7 @@ function missedResources(context: Context): Missed {
   return Object.assign(missed, { day: today, done: {} });
 }
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const { done } = missedResources(context);
   for (const { deed } of DAILY_TASKS) if (deedsToday(context, deed)) done[deed] = deedsToday(context, deed);
 });

@@ -11,7 +11,7 @@ import { CLAIMABLE, type RunProgress, runProgressOf, onActivity, rewardStatus, t
 import { attributesOf, VIP_LEVEL } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import { afterEachAnswer } from '../core/handlers';
+import { afterEachReply } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -102,7 +102,7 @@ onBonus('heroes', (player) =>
     .join(','),
 );
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const buff = currentBonuses(context);
   if (context.player.look(BONUS_SLICE, noBonus).buff === buff) return;
   context.player.slice(BONUS_SLICE, noBonus).buff = buff;

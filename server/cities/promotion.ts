@@ -5,7 +5,7 @@ import type { Context } from '../core/Context';
 import { deedCountsOf } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { afterEachAnswer, onLogin } from '../core/handlers';
+import { afterEachReply, onLogin } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -99,4 +99,4 @@ onLogin((context) => {
   sendProgress(context);
 });
 
-afterEachAnswer(sendProgress);
+afterEachReply(sendProgress);

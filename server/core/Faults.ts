@@ -2,11 +2,11 @@ import type { RequestName } from '../../src/proto/Proto';
 
 /** Faults that tests switch on. Each stays on until the test removes it. */
 export class Faults {
-  /** Milliseconds before each answer. */
+  /** Milliseconds before each reply. */
   delay = 0;
   /** Requests that the server refuses, with the error number of the reply. */
   readonly refuse = new Map<RequestName, number>();
-  /** Requests that get no answer. */
+  /** Requests that get no reply. */
   readonly drop = new Set<RequestName>();
   /** Requests that are answered with random bytes. */
   readonly junk = new Set<RequestName>();

@@ -376,7 +376,7 @@ export class Store {
   private noteFailure(error: unknown): void {
     if (!this.hasFailed)
       console.error(
-        `The world cannot be saved (${(error as Error).message}), so players get no answers. Is the disk full? Make room: the server tries again every second, and ends only when all is saved.`,
+        `The world cannot be saved (${(error as Error).message}), so players get no replies. Is the disk full? Make room: the server tries again every second, and ends only when all is saved.`,
       );
     this.hasFailed = true;
     this.nextAttemptAt = performance.now() + RETRY_AFTER_MS / 2;

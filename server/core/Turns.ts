@@ -31,7 +31,7 @@ const ROUND_MS = 15;
 /** Milliseconds until requests of players who have used too much time are looked at again. */
 const PAUSE_MS = 50;
 
-/** A task, such as the answer to a request. Returns the payer, since a login turns an address into a player. */
+/** A task, such as the reply to a request. Returns the payer, since a login turns an address into a player. */
 type Task = () => Payer;
 
 /** A task in one of the queues. */

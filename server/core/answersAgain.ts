@@ -11,7 +11,7 @@ const MAX_REPLY_BYTES = 32 * 1024;
 const MAX_TOTAL_BYTES = 64 * 1024 * 1024;
 
 /** A kept reply with its pushes, as encoded messages. */
-interface Answer {
+interface KeptReply {
   /** When it was sent, in server seconds. */
   time: number;
   length: number;
@@ -19,7 +19,7 @@ interface Answer {
 }
 
 /** The kept replies by the token of their session. The session that was answered last is at the end. */
-const repliesBySession = new Map<string, Answer[]>();
+const repliesBySession = new Map<string, KeptReply[]>();
 let totalBytes = 0;
 const totalLength = (parts: readonly { length: number }[]) => parts.reduce((all, { length }) => all + length, 0);
 
@@ -40,7 +40,7 @@ export function keepReply(token: string, answered: number, time: number, pushes:
 }
 
 /** Replaces the kept replies of a session, which is now the one that was answered last. */
-function setReplies(token: string, replies: Answer[]): void {
+function setReplies(token: string, replies: KeptReply[]): void {
   // Deleting the session's entry first moves it to the end of the map.
   dropReplies(token);
   repliesBySession.set(token, replies);

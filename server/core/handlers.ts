@@ -16,7 +16,7 @@ import type { Context } from './Context';
 // `Connection` handles a request in these steps:
 // 1. The function of `onRequest` runs. Its changes stay.
 // 2. `answerRequest` runs the handler, then the functions of `onAnswered`. If one of them refuses, all is rolled back.
-// 3. After the reply, `addFollowingChanges` runs the functions of `afterEachAnswer`.
+// 3. After the reply, `addFollowingChanges` runs the functions of `afterEachReply`.
 
 // Answering requests
 
@@ -103,7 +103,7 @@ export function runAfterHandlers(name: RequestName, context: Context, request: u
 const changeSenders: ((context: Context) => void)[] = [];
 
 /** Runs after every reply, to push state that any request may have changed. */
-export function afterEachAnswer(push: (context: Context) => void): void {
+export function afterEachReply(push: (context: Context) => void): void {
   changeSenders.push(push);
 }
 

@@ -1,7 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { onBonus } from '../player/bonuses';
 import { isOpen } from '../player/functions';
-import { afterEachAnswer } from '../core/handlers';
+import { afterEachReply } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { row } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroUpdates';
@@ -14,7 +14,7 @@ const noBonus = () => ({ buff: 0 });
 
 onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, noBonus).buff)?.prop ?? '');
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const { server, player, now } = context;
   const season = seasonOf(server);
   const buff = isRunning(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION) ? season.plan.buff : 0;

@@ -2,7 +2,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { inPhase } from '../../src/events/kingMissionRules';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
-import { afterEachAnswer, onLogin } from '../core/handlers';
+import { afterEachReply, onLogin } from '../core/handlers';
 import { ofPeriod } from '../core/records';
 import { type Row, row } from '../core/tables';
 import { isOpen } from '../player/functions';
@@ -65,7 +65,7 @@ onLogin((context) => {
   sendOwnMissions(context);
 });
 
-afterEachAnswer(sendOwnMissions);
+afterEachReply(sendOwnMissions);
 
 /** Sends the player the progress of his own missions for the king, if it has changed since the last time. */
 function sendOwnMissions(context: Context): void {

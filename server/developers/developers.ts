@@ -9,7 +9,7 @@ import type { GameServer } from '../core/GameServer';
 import { OWN_REALM } from '../field/realms';
 import { occupy } from '../field/plots';
 import { clearTreasures, treasureOf } from '../field/treasure';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { allowLongTexts } from '../core/lengths';
 import { heroesOf, qualityOf } from '../heroes/heroes';
 import { needLegion } from '../legion/legions';
@@ -119,7 +119,7 @@ on('ProtoPlayer_PlayerMonitoringInterfacesReq', ({ isStart }, context) => {
   else loggedPlayers.delete(context.player);
   return {};
 });
-afterEachAnswer(({ player, pushes }) => {
+afterEachReply(({ player, pushes }) => {
   if (loggedPlayers.has(player)) console.log(`player ${player.uid}:`, pushes.map(({ name }) => name).join(' '));
 });
 

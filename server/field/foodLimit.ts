@@ -2,7 +2,7 @@ import { attributesOf, changeAttribute, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { afterEachAnswer } from '../core/handlers';
+import { afterEachReply } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { countInBag } from '../player/rewards';
@@ -21,7 +21,7 @@ function resetOnNewDay(context: Context): void {
   counts.fieldFood = 1;
   changeAttribute(context, FOOD_GATHERED, -countInBag(context.player, FOOD_GATHERED));
 }
-afterEachAnswer(resetOnNewDay);
+afterEachReply(resetOnNewDay);
 
 export function countFood(server: GameServer, player: Player, amount: number): void {
   changePlayer(server, player, (context) => {

@@ -25,7 +25,7 @@ import { payForPlots } from './plotPrizes';
 import { freeExpiredPlots } from './plots';
 import type { GameServer } from '../core/GameServer';
 import { arriveHome, type Group, onGroupState } from '../troops/groups';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
@@ -48,7 +48,7 @@ everySecond((server) => {
   sendUpdates(server);
 });
 
-afterEachAnswer(({ server }) => sendUpdates(server));
+afterEachReply(({ server }) => sendUpdates(server));
 
 // The map and its marches for players
 

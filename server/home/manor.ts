@@ -10,7 +10,7 @@ import { citySums, techSums } from './citySums';
 import { isAutomaticChoice, logAutomatic } from './builders';
 import { timeToBuild, obstacleOf } from './buildingConditions';
 import type { Context } from '../core/Context';
-import { on, afterEachAnswer } from '../core/handlers';
+import { on, afterEachReply } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { isSeasonOn } from '../core/season';
@@ -191,7 +191,7 @@ on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
 const sentBonuses = new WeakMap<Player, string>();
 
 /** Heroes and legion posts change the city's production, so send its sums whenever these bonuses change. */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const { player } = context;
   const bonuses = bonusesOf(player, 'city');
   const sentBefore = sentBonuses.get(player);

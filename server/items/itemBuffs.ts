@@ -1,7 +1,7 @@
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { onBasicBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { type Row, row } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroUpdates';
@@ -59,7 +59,7 @@ onBasicBonus((player) => {
 });
 
 /** When a buff has ended, heroes lose its attributes. A weaker buff of the same group may take effect. */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const { player } = context;
   const running = Object.keys(player.slice('itemBuffs', () => ({})));
   const remaining = running.length ? buffsOf(context) : {};

@@ -3,7 +3,7 @@ import { changeAttribute } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { afterEachAnswer, on, onPlayerOffline, onLogin } from '../core/handlers';
+import { afterEachReply, on, onPlayerOffline, onLogin } from '../core/handlers';
 import { type Legion, legionOf, legionPowers, membershipOf } from './legions';
 import { sendGreetings, legionInfo, onLegionInfo, sendToLegion } from './legionMessages';
 import { earnPrestige } from './prestige';
@@ -104,6 +104,6 @@ function addExperience(context: Context, legion: Legion, count: number): void {
 }
 
 /** Sends a member his new contribution when he has received merit. */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   if (parseRewards(context.given.join()).some(({ id }) => id === MERIT) && legionOf(context)) sendOwnInfo(context);
 });

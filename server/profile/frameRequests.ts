@@ -1,6 +1,6 @@
 import { onBasicBonus } from '../player/bonuses';
 import { frameInfo, framesOf, framesHeld, OWNED, READY } from '../player/frames';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -19,7 +19,7 @@ const lastBonuses = new WeakMap<Player, string>();
  * Sends the heroes' attributes again when the bonus of the frames has changed, by a new frame or by one that has
  * expired.
  */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const { player, now } = context;
   if (Object.values(framesHeld(player)).some(({ endTime }) => endTime && endTime <= now)) framesOf(player, now);
   const bonus = bonusOf(player);

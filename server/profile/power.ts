@@ -1,12 +1,12 @@
 import { attributesOf, POWER } from '../player/attributes';
-import { afterEachAnswer } from '../core/handlers';
+import { afterEachReply } from '../core/handlers';
 import { countPower } from '../heroes/heroPower';
 
 /**
  * Any request can strengthen the player's heroes, so his power is computed after each reply and pushed if it has
  * changed.
  */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const before = attributesOf(context.player)[POWER];
   const power = countPower(context.player);
   if (power !== before) context.pushAfter('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [POWER]: power } });

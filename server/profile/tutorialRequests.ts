@@ -3,7 +3,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { LanguageConfig } from '../../src/core/LanguageConfig';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
 import { isMisleading, isTaken, takeName, WRONG_SIGNS_TEXT } from './playerNames';
 import { profileOf } from '../player/profile';
@@ -42,7 +42,7 @@ on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, context) => saveStep(gu
 
 // Saves a step of the tutorial together with the request that completes it. If only the client saved the step, a player
 // who closes the game before that would be rewarded twice.
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   if (context.guideStep) saveStep(context.guideStep, context);
 });
 

@@ -18,7 +18,7 @@ import { dailyReport } from './dailyReport';
 import { onDuel } from '../cities/cityDuels';
 import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { afterEachAnswer, onLogin } from '../core/handlers';
+import { afterEachReply, onLogin } from '../core/handlers';
 import { renewWhenChanged } from '../core/renewals';
 import { groupsOf, membersOf } from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';
@@ -96,7 +96,7 @@ function sendSeason(context: Context): void {
 const lastSentProgress = new WeakMap<Player, string>();
 
 // Sends the progress again when that of the player has changed.
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const { server, player } = context;
   const sentProgress = lastSentProgress.get(player);
   const { season } = server;

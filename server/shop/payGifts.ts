@@ -6,7 +6,7 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { onSale } from './payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -64,7 +64,7 @@ on('ProtoActivity_ActivityLackOfResourceReq', ({ itemId }, context) => {
 });
 
 /** Offers packs to players who have reached a certain level. */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   if (!hasOffers(context.player)) return;
   const { reached: offeredPlans } = giftsOf(context.player);
   const level = attributesOf(context.player)[LEVEL];

@@ -5,7 +5,7 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
@@ -74,7 +74,7 @@ on('ProtoShop_TimeShopTimeOutReq', ({ sid }, context) => {
 });
 
 /** Lets a merchant appear when the player has won enough battles today. */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const today = dailyCountsOf(context.player, context.now);
   const victories = deedsToday(context, Deed.BATTLE_WON);
   const merchantsToday = today.merchants ?? 0;

@@ -1,5 +1,5 @@
 import type { Context } from '../core/Context';
-import { afterEachAnswer } from '../core/handlers';
+import { afterEachReply } from '../core/handlers';
 import { later } from '../core/later';
 import { isOwed, type Owed, owedTo } from '../core/records';
 import { mergeRewards } from '../player/rewards';
@@ -33,7 +33,7 @@ export function mailRewards({ server, player }: Pick<Context, 'server' | 'player
   });
 }
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   if (!isOwed(context)) return;
   const owed = owedTo(context);
   mailRewards(context, owed);

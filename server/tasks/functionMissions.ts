@@ -1,7 +1,7 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { isOpen } from '../player/functions';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -62,7 +62,7 @@ onSign('diaochaFunc', (id, { player }) => {
   return existingRow('FunctionMission', mission.defId).rewards;
 });
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const before = sentMissions.get(context.player);
   if (before !== undefined && before !== JSON.stringify(functionMissions(context.player)))
     context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionInfo(context.player));

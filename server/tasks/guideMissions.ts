@@ -3,7 +3,7 @@ import { citiesOf } from '../campaign/campaign';
 import { attributesOf, LEVEL, PROSPERITY } from '../player/attributes';
 import { countDeed, Deed, deedCountsOf } from './deeds';
 import { CLAIMABLE, rewardStatus } from './rewardStatus';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, mergeRewards } from '../player/rewards';
@@ -154,7 +154,7 @@ function missionInfo(player: Player) {
 
 const stateOf = (player: Player) => JSON.stringify([missionsOf(player), missionProgressOf(player).awards]);
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const sentState = sentStates.get(context.player);
   if (sentState !== undefined && sentState !== stateOf(context.player))
     context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', missionInfo(context.player));

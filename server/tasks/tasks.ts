@@ -8,7 +8,7 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import { countDeed, Deed, deedsToday } from './deeds';
 import { meetsCondition } from '../player/functions';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, multiplyRewards, mergeRewards } from '../player/rewards';
@@ -56,7 +56,7 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
 });
 
 /** Sends the tasks that have changed. */
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const receivedTexts = sentTasks.get(context.player);
   if (!receivedTexts) return;
   countLogin(context);

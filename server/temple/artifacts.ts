@@ -3,7 +3,7 @@ import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -114,7 +114,7 @@ on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => artifactsRecord(pla
 /** Number of open artifacts that each player's client knows. A new level can open more. */
 const knownArtifacts = new WeakMap<Player, number>();
 
-afterEachAnswer((context) => {
+afterEachReply((context) => {
   const before = knownArtifacts.get(context.player);
   const now = openArtifacts(context.player).length;
   if (before === now) return;

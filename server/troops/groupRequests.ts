@@ -22,7 +22,7 @@ import {
   BUSY_TEXT,
   groupRecord,
 } from './groups';
-import { afterEachAnswer, on } from '../core/handlers';
+import { afterEachReply, on } from '../core/handlers';
 import { heroesOf, heroUidOf, qualityOf } from '../heroes/heroes';
 import { troopUid } from './troops';
 import { kindOf, phantomCards } from '../heroes/phantoms';
@@ -45,7 +45,7 @@ function allGroups(context: Context) {
 
 const journal = (player: Player, state: AutoState) => storeOf(player, state).journal;
 
-afterEachAnswer(callIdleGroups);
+afterEachReply(callIdleGroups);
 
 on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => ({
   ...allGroups(context),

@@ -414,7 +414,7 @@ it.each<[string, () => unknown]>([
   const rival = logInAs(server, 'rival');
   takePlace(server, climberOf(player).stage, rival.uid, player.uid);
   climberOf(player).offered = [rival.uid];
-  // Closes the connection as soon as the server has answered, so the answer is lost. After reconnecting, the client
+  // Closes the connection as soon as the server has answered, so the reply is lost. After reconnecting, the client
   // must still show the fight.
   onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
   await reconnectAfter(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));

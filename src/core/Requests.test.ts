@@ -126,7 +126,7 @@ it('handles a reply that was missed while disconnected once, and then runs `afte
   expect(told).toEqual(['a purchase', 'all', 'nothing more']);
 });
 
-it('repeats a failed question when a window opens, until it is answered or the server has no data', () => {
+it('repeats a failed request when a window opens, until it is answered or the server has no data', () => {
   let asked = 0;
   const answers = [700, 700, 1];
   Requests.ask(() => (asked++, Requests.send(OTHER)));

@@ -127,7 +127,7 @@ export class MinisterLogic {
   }
 
   /**
-   * Stops waiting for the requested appointment if the server has refused it. If only the answer was lost, the post may
+   * Stops waiting for the requested appointment if the server has refused it. If only the reply was lost, the post may
    * still change.
    */
   private requestFailed(code: number, errno: number): void {

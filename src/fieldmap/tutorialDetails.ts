@@ -11,7 +11,7 @@ import { tutorialTarget } from './tutorialTargets';
 import { MONSTER } from './elementTypes';
 
 // Details of the resource and the monster to which the tutorial sends the player. Only the client knows these two
-// elements, so it answers its own requests for them. The answers have the same form as those of the server.
+// elements, so it answers its own requests for them. The replies have the same form as those of the server.
 
 /** Health of a monster or hero that is unhurt, in hundredths of a percent. */
 export const FULL_HEALTH = '10000';

@@ -156,15 +156,15 @@ export class LoginLogic {
   }
 
   /** Called with the servers where the account has played. The login screen then selects the latest one. */
-  private static recentServersLoaded(request: object, answer: unknown): void {
+  private static recentServersLoaded(request: object, reply: unknown): void {
     const isOutdated = LoginLogic.getPlayerInfoRequest !== request;
     if (isOutdated) return;
-    // The request is finished, even if its answer is damaged.
+    // The request is finished, even if its reply is damaged.
     LoginLogic.getPlayerInfoRequest = null;
     LoginLogic.getPlayerInfoFlag = true;
-    if (Array.isArray(answer)) {
+    if (Array.isArray(reply)) {
       LoginLogic.PlayerInfo.clear();
-      for (const server of answer as (RecentServer | null)[])
+      for (const server of reply as (RecentServer | null)[])
         if (server) LoginLogic.PlayerInfo.set(String(server.serverid), server);
     }
     // `Main` starts the game when this is more than 0.
@@ -520,13 +520,13 @@ export class LoginLogic {
 
 /** Sends a group of requests after a login. An error in one of them does not stop the others. */
 function sendWave(wave: readonly DataRequest[]): void {
-  for (const question of wave) {
+  for (const request of wave) {
     // The next login sends all requests again.
     if (!ManageBasis.GameSocket.isConnected()) return;
     try {
-      Requests.ask(question);
+      Requests.ask(request);
     } catch (error) {
-      report('a question of the login failed', error);
+      report('a request of the login failed', error);
     }
   }
 }

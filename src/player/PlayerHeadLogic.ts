@@ -40,7 +40,7 @@ export class PlayerHeadLogic {
     return Requests.send(Proto.API.ProtoPlayer_PlayerChangeIconReq, { iconId }, { once: true, context: oldHead });
   }
 
-  /** Called when a request has failed. Without an answer, the server may have changed the head: the next login shows it. */
+  /** Called when a request has failed. Without a reply, the server may have changed the head: the next login shows it. */
   private static putHeadBack(code: number, errno: number, oldHead?: OldHead): void {
     if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && oldHead && errno !== NO_ANSWER)
       showHead(oldHead.id, oldHead.path);

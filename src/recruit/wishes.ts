@@ -109,7 +109,7 @@ export function recvWishReq(reply: Reply<'ProtoHero_HeroSetWishReq'>): void {
   PubData.current.m_mapWish.set(tab, ids);
   PubData.current.m_mapWishState.set(tab, states);
   updateOptionalData();
-  // `PubWish` is notified only of the answer to its request. The server also sends wishes without a request.
+  // `PubWish` is notified only of the reply to its request. The server also sends wishes without a request.
   if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq, reply);
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }

@@ -20,7 +20,7 @@ const PASSWORD = 'secret';
 const median = (all: number[]) => all.sort((a, b) => a - b)[all.length >> 1];
 
 /**
- * Measures how long frequent requests take, including the messages that follow the answer: in a new world, and in a
+ * Measures how long frequent requests take, including the messages that follow the reply: in a new world, and in a
  * world with thousands of players.
  */
 export async function run(): Promise<string[]> {

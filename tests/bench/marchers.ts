@@ -63,7 +63,7 @@ export async function run(): Promise<string[]> {
     const share = (user + system) / 1e4 / SECONDS;
     return [
       `${[...server.everyone].length} players, ${Object.keys(marchesOn(server)).length} of their teams out: ${share.toFixed(0)} % of one core`,
-      `an answer takes ${middle.toFixed(1)} ms in the middle, ${most.toFixed(0)} ms at 99 of 100, ${longest.toFixed(0)} ms at worst`,
+      `a reply takes ${middle.toFixed(1)} ms in the middle, ${most.toFixed(0)} ms at 99 of 100, ${longest.toFixed(0)} ms at worst`,
     ];
   } finally {
     child.kill();

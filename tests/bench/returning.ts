@@ -47,7 +47,7 @@ async function requestsAfterReconnect(level: number): Promise<TimedRequest[]> {
 
 /**
  * A player who has lost the connection because the server stopped. The client repeats all requests, and reconnects if
- * an answer takes too long.
+ * a reply takes too long.
  */
 class ReturningPlayer {
   /** Seconds until the player has logged in again, and until all answers have arrived. 0 until then. */

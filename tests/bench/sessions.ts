@@ -49,7 +49,7 @@ const EXPENSIVE_REQUESTS: Request[] = [
 const HOSTILE_REQUEST_MS = 33;
 const list = (length: number) => Array.from({ length }, (_, i) => 1001 + i);
 
-/** A connection of one player, which sends requests and measures the time until each answer. */
+/** A connection of one player, which sends requests and measures the time until each reply. */
 export class Session {
   answers = 0;
   refused = 0;
@@ -202,6 +202,6 @@ async function measure(sessions: readonly Session[]): Promise<string[]> {
   const lost = count((one) => Number(one.lost));
   return [
     `${SECONDS} s: ${lost} sessions lost, ${count((one) => one.answers) - answers} answers, ${count((one) => one.unanswered)} open, ${count((one) => one.refused) - refused} refused`,
-    `an answer takes ${at(0.5)} ms in the middle, ${at(0.99)} ms at 99 of 100, ${at(1)} ms at worst`,
+    `a reply takes ${at(0.5)} ms in the middle, ${at(0.99)} ms at 99 of 100, ${at(1)} ms at worst`,
   ];
 }

@@ -137,7 +137,7 @@ test('a window whose code does not load reports that, and opens once the connect
     account: 'stalled',
     gamePort: server.port,
     allowed: /does not load/,
-    // Makes the game's timers run ten times as fast, so that it soon gives up a request without an answer.
+    // Makes the game's timers run ten times as fast, so that it soon gives up a request without a reply.
     script: 'const { setInterval: every } = window; window.setInterval = (look, ms) => every(look, ms / 10)',
   });
   await waitForMap(game);

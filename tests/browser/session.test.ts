@@ -251,7 +251,7 @@ test('a lost connection is restored without leaving the scene', async () => {
   server.cutAll();
   await game.at('Com_Onloading');
   expect(await game.inPage('find', 'Win_MessageBox')).toBeNull();
-  // The answer takes longer than the client's pause between two attempts to reconnect. The client must still log in
+  // The reply takes longer than the client's pause between two attempts to reconnect. The client must still log in
   // only once.
   server.faults.delay = 6000;
   server.faults.closed = false;

@@ -40,7 +40,7 @@ const samples = Object.assign(
 let started: Promise<void> | null = null;
 
 /**
- * Starts the game without a server: a player is logged in, every game feature is unlocked, and requests get no answer.
+ * Starts the game without a server: a player is logged in, every game feature is unlocked, and requests get no reply.
  */
 export function startGame(): Promise<void> {
   return (started ??= new Promise((resolve) => {

@@ -58,7 +58,7 @@ export class TestConnection {
     this.uid = Number(body.playerUid);
   }
 
-  /** Sends a request. Error 0 means that the connection was lost before the answer. */
+  /** Sends a request. Error 0 means that the connection was lost before the reply. */
   send<N extends RequestName>(name: N, body: Init<Partial<Request<N>>> = {} as never): Promise<Answer<N>> {
     if (this.isClosed) return Promise.resolve({ errno: 0, body: {} as Reply<N> });
     const sequence = ++this.sequence;

@@ -27,7 +27,7 @@ import type { Target } from './targetsIn';
 import { changes, NOTHING, namesAmount, type Words } from './wordsIn';
 
 // Taps everything in every window while the connection fails: npx tsx tests/soak/lostAnswers.ts [minutes] [level] [seed]
-// A request that would change something is lost before it arrives. Then the same tap is repeated, and its answer is lost.
+// A request that would change something is lost before it arrives. Then the same tap is repeated, and its reply is lost.
 // After the client has reconnected by itself, the script reports:
 //   stale     texts that change when the window is opened again
 //   undone    texts that have changed although the request never arrived
@@ -248,7 +248,7 @@ function checkCourse(lossy: Press, usual: readonly Press[], where: string): void
   if (course.length) report('otherwise', `${where}: ${course.join('; ')}`, where);
 }
 
-/** Reports wrong texts in a window after an answer was lost. */
+/** Reports wrong texts in a window after a reply was lost. */
 async function checkTexts(request: RequestName, where: string): Promise<void> {
   let stale = await reopener.staleWords();
   if (!stale.size) return;

@@ -252,7 +252,7 @@ const actions = {
       return [P[panel ?? 0], importantChanges(new Map(all))];
     });
   },
-  /** Reports a request that still waits for its answer, and windows that are still locked. */
+  /** Reports a request that still waits for its reply, and windows that are still locked. */
   standing(): string[] {
     if (isDisconnected()) return ['away'];
     const locked = windows().filter(({ touchable }) => !touchable);

@@ -38,7 +38,7 @@ const asText = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? 
 const REFUSED = /code:(\d+) +错误码(\d+)/;
 const WITHOUT_TEXT = 3;
 /**
- * Whether the last tap came before the answer to the tap before it. Then the window could not know yet what the server
+ * Whether the last tap came before the reply to the tap before it. Then the window could not know yet what the server
  * would refuse.
  */
 let wasHasty = false;
@@ -98,7 +98,7 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
     await client.wait(LOGIN_MS);
   }
-  // Some taps follow before the answer to the last tap has arrived.
+  // Some taps follow before the reply to the last tap has arrived.
   const isShort = random() < 0.4;
   await client.wait(isShort ? 33 : 400);
   wasHasty = isShort;

@@ -154,7 +154,7 @@ export class Bot {
       if (error instanceof Refusal) return null;
       throw error;
     } finally {
-      // The server sends messages before its answer if it has changed something, such as the items in the bag.
+      // The server sends messages before its reply if it has changed something, such as the items in the bag.
       const mayHaveChangedItems = context.pushesBeforeReply.length > 0;
       if (mayHaveChangedItems) this.noteGainsAndCosts();
     }

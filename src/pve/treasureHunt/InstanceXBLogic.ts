@@ -32,7 +32,7 @@ const NO_TEAM_TEXT = 912093;
 const FIRST_RUINS = 1;
 const FIRST_ROW = 1;
 
-/** The server's answer to a move into the next row. */
+/** The server's reply to a move into the next row. */
 export type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
 type MapData = Messages['ProtoCampaign.CampaignExplorationFb'];
 

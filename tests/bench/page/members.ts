@@ -35,7 +35,7 @@ function open(): number {
 }
 
 /**
- * Measures the legion window with a list of `count` members. The client sends no requests, so that no answer changes
+ * Measures the legion window with a list of `count` members. The client sends no requests, so that no reply changes
  * the list.
  */
 export async function visit(count: number): Promise<Visit> {
