@@ -97,6 +97,21 @@ describe('screens', () => {
     ]);
   });
 
+  it('accept the names of pages in place of their numbers', () => {
+    const [{ data }] = build(`<component size="400 200">
+      <controller name="c_state" pages="open,,done"/><controller name="c_box" pages="2,1,0"/>
+      <part name="a" src="b" show="c_state:done,1 c_box:2" tie="c_state:done"><look on="c_state:open" alpha="0.5"/></part>
+    </component>`);
+    expect(data.children[0]).toMatchObject({
+      related: { controller: 'c_state', page: 2 },
+      gears: [
+        { controller: 'c_state', property: 'visible', pages: [2, 1] },
+        { controller: 'c_box', property: 'visible', pages: [2] },
+        { controller: 'c_state', property: 'alpha', values: [0.5] },
+      ],
+    });
+  });
+
   it('refuse children that would not be shown', () => {
     for (const lost of [
       '<part src="b"><controller name="c_ani"/></part>',
@@ -134,6 +149,10 @@ describe('screens', () => {
       [
         '<component size="10 10">\n<text text="a" show="c_tab:1"/></component>',
         ':2: "Screen" has no controller "c_tab"',
+      ],
+      [
+        '<component size="10 10"><controller name="c_tab" pages="open,"/>\n<text text="a" show="c_tab:opne"/></component>',
+        ':2: "c_tab" has no page "opne"',
       ],
       ['<component size="10 10">\n<row live="true"/></component>', ':2: only what has a name'],
       ['<component size="10 10">\n<text text="@7"/></component>', ':2: there is no language text 7'],

@@ -221,9 +221,8 @@ export class Emitter {
     const singleConditions = conditions.flatMap((condition) => condition.trim().split(/\s+/));
     const visibilityGears = singleConditions.map((condition): GearData => {
       // "c_tab:0,2": the element is visible only on the pages 0 and 2 of "c_tab".
-      const [controller, pages] = condition.split(':');
-      this.needController(controller, element);
-      return { controller, property: 'visible', pages: pages.split(',').map(Number) };
+      const { controller, pages } = this.pagesIn(condition, element);
+      return { controller, property: 'visible', pages };
     });
 
     const lookGears: LookGear[] = [];
@@ -393,13 +392,12 @@ export class Emitter {
     const { attrs } = element;
     const toNumber = (text: string | undefined) => (text ? Number(text) : undefined);
     // A button with `tie="c_tab:1"` sets the controller "c_tab" to page 1 when it is tapped.
-    const [tiedController, tiedPage] = attrs.tie?.split(':') ?? [];
-    if (tiedController) this.needController(tiedController, element);
+    const tie = attrs.tie ? this.pagesIn(attrs.tie, element) : undefined;
     return {
       title: attrs.title,
       icon: attrs.icon && this.iconUrl(attrs.icon, element),
       selected: flag(attrs.selected) || undefined,
-      related: tiedController ? { controller: tiedController, page: Number(tiedPage) } : undefined,
+      related: tie && { controller: tie.controller, page: tie.pages[0] },
       titleSize: toNumber(attrs.titleSize),
       titleColor: attrs.titlecolor ? color(attrs.titlecolor) : undefined,
       texts: attrs.texts ? readPairs(attrs.texts) : undefined,
@@ -490,9 +488,7 @@ export class Emitter {
    */
   private gearsOfLook(look: Element, owner: Element): LookGear[] {
     const { on, tween, ...changes } = look.attrs;
-    const [controller, pages] = (on ?? '').split(':');
-    this.needController(controller, look);
-    const changedPages = pages.split(',').map(Number);
+    const { controller, pages: changedPages } = this.pagesIn(on ?? '', look);
     const pageCount = Math.max(...changedPages) + 1;
     return Object.entries(changes).map(([property, text]) => {
       const value = this.lookValue(property, text, owner);
@@ -531,6 +527,20 @@ export class Emitter {
       default:
         return Number(text);
     }
+  }
+
+  /** Reads "c_tab:0,2" or "c_state:open,done": a controller and the numbers of its pages. A number is never a name. */
+  private pagesIn(text: string, element: Element): { controller: string; pages: number[] } {
+    const [controller, pages = ''] = text.split(':');
+    this.needController(controller, element);
+    const names = this.data.controllers!.find(({ name }) => name === controller)!.pages;
+    const numberOf = (page: string): number => {
+      if (/^\d+$/.test(page)) return Number(page);
+      if (!page || !names.includes(page))
+        throw new SourceError(element.file, element.line, `"${controller}" has no page "${page}"`);
+      return names.indexOf(page);
+    };
+    return { controller, pages: pages.split(',').map(numberOf) };
   }
 
   private needController(name: string, element: Element): void {
