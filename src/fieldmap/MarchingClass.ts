@@ -97,7 +97,7 @@ export class MarchingClass {
   battleType: number[] = [];
   /** `FIGHT_WON` or 0 for each result. */
   battleResoult: number[] = [];
-  /** Key of the opponent's march. */
+  /** Key of the opponent's march; `GOD_HERO_KEY` for a legendary hero. */
   attackHeroUidStr = '';
   /** Rewards ("type:id:count,…") that the march has just won. They appear above it. */
   factionKingAchieveItemStr = '';

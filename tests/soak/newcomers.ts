@@ -92,6 +92,7 @@ Object.assign(globalThis, {
 const sceneNow = () => ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN;
 const tutorialTarget = (all: Target[]) =>
   TUTORIAL_TARGETS.map((path) => all.find((target) => path.test(target.path))).find(Boolean);
+const isTutorialOver = () => !SysGameConfig.GUIDE_ONGOING && sceneNow() !== SceneType.LOGIN;
 const isShown = (...panels: P[]) => panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
 const playerNow = () => [...server.everyone].find(({ player }) => player?.record.account === account)?.player;
 
@@ -119,195 +120,256 @@ const deedsOf = (player: Player) => COSTLY_DEEDS.map((deed) => deedCountsOf(play
 
 const faults = new Map<string, number>();
 
-async function play(seed: number): Promise<void> {
-  const random = seeded(seed);
-  const anyOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
-  account = `newcomer${seed}`;
-  let player = await enter();
-  const taps: string[] = [];
-  const reported = new Set<string>();
-  let isFighting = false;
-  let mayLeave = false;
-  let isHighlighted = false;
+const { power_show: power } = row('FBCITY', FIRST_STAGE)!;
+
+/**
+ * A new player. `play` tells the course of his game. `followTutorial` looks at the screen again and again: the player
+ * taps something each time (`act`), and faults of the tutorial are reported.
+ */
+class Newcomer {
+  private readonly random: () => number;
+  private player!: Player;
+  /** What the player has done so far. Each reported fault shows the last entries. */
+  private readonly taps: string[] = [];
+  private readonly reported = new Set<string>();
+  /** Whether the player was in a battle at the last check. */
+  private isFighting = false;
+  /** Whether the end of the present battle is no fault of the tutorial. */
+  private mayLeave = false;
+  /** Whether the last suggested target was a highlighted button. */
+  private isHighlighted = false;
   /** How often the player has done each of the `COSTLY_DEEDS`: when the lesson began, and at the last check. */
-  let deedsAtStart: number[] = [];
-  let lastDeeds: number[] = [];
+  private deedsAtStart: number[] = [];
+  private lastDeeds: number[] = [];
+  /** The steps that `checkSteps` has seen, and whether the player has reloaded the page or closed a window meanwhile. */
+  private lesson = { steps: new Set<number>(), lastStep: 0, hasReloaded: false, hasClosed: false };
 
-  const hasWon = () => reachedCount(player, STAGES_WON, 0) > 0;
+  constructor(private readonly seed: number) {
+    this.random = seeded(seed);
+  }
 
-  function report(fault: string): void {
-    if (reported.has(fault)) return;
-    reported.add(fault);
+  /** Plays the first lessons, and then a later one. */
+  async play(): Promise<void> {
+    account = `newcomer${this.seed}`;
+    this.player = await enter();
+    if (this.seed % 5 === 0) await this.loadOldProgress();
+    await this.followTutorial(() => this.hasWon && this.finishedSteps.includes(LAST_CLAIM) && isTutorialOver());
+
+    attributesOf(this.player)[LEVEL] = LEVEL_FOR_LESSONS;
+    openStages(this.player, 4, 0);
+    const isReloadingLater = this.seed % 2 > 0;
+    const { lesson, item, step } = isReloadingLater
+      ? LESSON_STEPS[((this.seed - 1) / 2) % LESSON_STEPS.length]
+      : this.anyOf(LESSON_STEPS);
+    if (item) give(new Context(server, this.player), item);
+    this.player = await enter();
+    await client.wait(6000);
+
+    const beginsInBattle = !isReloadingLater && this.random() < 0.5;
+    if (beginsInBattle) {
+      ManageBasis.classes.CampaginLogic.reqBattleInfo(
+        BattleType.COMBAT_TYPE_ZX,
+        ManageBasis.classes.WorldMapData.getFbId(),
+      );
+      await client.wait(1000 * this.random());
+    }
+    this.taps.push(`lesson ${lesson}`);
+    ManageBasis.GuideMain.GuideOpen(lesson);
+    await this.followTutorial(isTutorialOver, isReloadingLater ? step : 0);
+  }
+
+  /**
+   * Continues from a progress that earlier versions of the game have saved. They continued the tutorial even for players
+   * who had left the first battle.
+   */
+  private async loadOldProgress(): Promise<void> {
+    const saved = [...table('GUIDE').values()].flatMap(({ step, record }) => (record && step < 200 ? step : []));
+    const step = this.anyOf(saved.filter((one) => one >= FIRST_BATTLE));
+    Object.assign(tutorialOf(this.player, server), { step, done: saved.filter((one) => one <= step) });
+    this.player = await enter();
+  }
+
+  /**
+   * Follows the tutorial until `isThere` returns true. With `reloadAfter`, the player makes no detours, and reloads the
+   * page once after the step with this id.
+   */
+  private async followTutorial(isThere: () => boolean, reloadAfter = 0): Promise<void> {
+    this.deedsAtStart = this.lastDeeds = deedsOf(this.player);
+    this.lesson = { steps: new Set(), lastStep: 0, hasReloaded: false, hasClosed: false };
+    for (let looks = 0; !isThere(); looks++) {
+      if (looks > MOST_CHECKS) {
+        this.report('is stuck');
+        return;
+      }
+      const isCurious = !reloadAfter && looks < CHECKS_WITH_DETOURS;
+      if (reloadAfter) this.checkSteps(reloadAfter);
+      const losesBattles = isCurious && this.seed % 3 === 0;
+      row('FBCITY', FIRST_STAGE)!.power_show = losesBattles ? UNBEATABLE_FACTOR * power : power;
+
+      if (isReloading) {
+        this.taps.push('reload');
+        this.player = await enter();
+        this.isFighting = false;
+        // An interrupted lesson continues only when the scene is complete. Wait until it shows what to tap.
+        if (reloadAfter) await client.wait(2000);
+      }
+      passSecond(server);
+      this.player = playerNow() ?? this.player;
+      this.checkProgress();
+      await this.act(isCurious);
+      await client.wait(this.random() < 0.3 ? 100 : 400);
+    }
+  }
+
+  // Checks of the tutorial
+
+  private get hasWon(): boolean {
+    return reachedCount(this.player, STAGES_WON, 0) > 0;
+  }
+
+  private get finishedSteps(): readonly number[] {
+    return tutorialOf(this.player, server).done;
+  }
+
+  /** Reports a fault, once for each player. */
+  private report(fault: string): void {
+    if (this.reported.has(fault)) return;
+    this.reported.add(fault);
     faults.set(fault, (faults.get(fault) ?? 0) + 1);
-    log(`\nnewcomer ${seed} ${fault}, at step ${SysGameConfig.GUIDE_CURSTEPID}\n  ${taps.slice(-12).join('\n  ')}`);
+    const lastTaps = this.taps.slice(-12).join('\n  ');
+    log(`\nnewcomer ${this.seed} ${fault}, at step ${SysGameConfig.GUIDE_CURSTEPID}\n  ${lastTaps}`);
   }
 
-  async function tap(target: Target): Promise<void> {
-    taps.push(`${SysGameConfig.GUIDE_CURSTEPID} ${target.path}`);
-    // The tap may confirm that the player leaves the battle. Then the end of the battle is no fault.
-    mayLeave ||= CONFIRM_BUTTON.test(target.path);
-    await client.tap(target, random);
+  /** Checks that no step of a lesson is repeated. Reloads the page after the step `reloadAfter`. */
+  private checkSteps(reloadAfter: number): void {
+    const { lesson } = this;
+    const { steps, lastStep } = lesson;
+    const step = SysGameConfig.GUIDE_CURSTEPID;
+    if (step === lastStep) return;
+    if (steps.has(step)) {
+      // If the player has closed a window, the tutorial leads him to it again. Then a repeated step is no fault.
+      if (!lesson.hasClosed) this.report('is led in circles');
+      lesson.hasClosed = false;
+      steps.clear();
+    }
+    if (lastStep === reloadAfter && !lesson.hasReloaded) {
+      lesson.hasReloaded = isReloading = true;
+      steps.clear();
+    } else steps.add(step);
+    lesson.lastStep = step;
   }
 
-  const tapAnywhere = () => client.tap({ x: random() * stage.width, y: random() * stage.height }, random);
-
-  async function tapBeside(): Promise<void> {
-    taps.push('beside');
-    await tapAnywhere();
-  }
-
-  function checkProgress(): void {
+  private checkProgress(): void {
     const isInBattle = sceneNow() === SceneType.BATTLE;
-    if (isFighting && !isInBattle && !mayLeave) report('is pulled out of a battle');
-    if (!isInBattle || !isFighting) mayLeave = false;
-    isFighting = isInBattle;
+    if (this.isFighting && !isInBattle && !this.mayLeave) this.report('is pulled out of a battle');
+    if (!isInBattle || !this.isFighting) this.mayLeave = false;
+    this.isFighting = isInBattle;
     // The battle may end when its result is shown, or when the player is offline: a lost connection leads back to the
     // map.
-    mayLeave ||= isInBattle && (isShown(P.BATTLE_WIN, P.BATTLE_LOSE) || !playerNow());
-    const deeds = deedsOf(player);
+    this.mayLeave ||= isInBattle && (isShown(P.BATTLE_WIN, P.BATTLE_LOSE) || !playerNow());
+
+    const deeds = deedsOf(this.player);
+    const { isHighlighted, lastDeeds, deedsAtStart } = this;
     if (isHighlighted && deeds.some((times, i) => times > lastDeeds[i] && lastDeeds[i] > deedsAtStart[i]))
-      report('is led to pay twice');
-    lastDeeds = deeds;
-    if (SysGameConfig.GUIDE_CURSTEPID > FIRST_BATTLE && !hasWon()) report('is led past a battle that he has not won');
-    if (isGivenUp) report('sees a lesson that gives up');
+      this.report('is led to pay twice');
+    this.lastDeeds = deeds;
+    if (SysGameConfig.GUIDE_CURSTEPID > FIRST_BATTLE && !this.hasWon)
+      this.report('is led past a battle that he has not won');
+    if (isGivenUp) this.report('sees a lesson that gives up');
     isGivenUp = false;
   }
 
-  async function fight(all: Target[], isCurious: boolean): Promise<void> {
-    const exit = all.find(({ path }) => path.endsWith('btn_exit'));
-    if (mayLeave) await tapAnywhere();
-    else if (exit && isCurious && random() < 0.2) await tap(exit);
-    else await client.wait(5000);
-  }
-
-  async function detour(all: Target[]): Promise<void> {
-    const kind = random();
-    if (kind < 0.03) isReloading = true;
-    else if (kind < 0.06) {
-      taps.push('the connection is lost');
-      server.cutAll();
-      mayLeave = true;
-    } else if (kind < 0.4) {
-      await tapBeside();
-    } else if (all.length)
-      await tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => BATTLE_BUTTONS.test(path)), ...all]));
-  }
-
   /** Checks that the tutorial continues after a tap on the highlighted button, without any other tap. */
-  async function checkTapLeadsOn(step: number): Promise<void> {
+  private async checkTapLeadsOn(step: number): Promise<void> {
     for (let looks = 0; looks < CHECKS_WITHOUT_TAP; looks++) {
       await client.wait(400);
       passSecond(server);
       const next = tutorialTarget(targetsIn(root));
       if (!next) continue;
       if (HIGHLIGHTED.test(next.path) && SysGameConfig.GUIDE_CURSTEPID === step)
-        report('taps the highlighted button without effect');
+        this.report('taps the highlighted button without effect');
       return;
     }
   }
 
-  /**
-   * Follows the tutorial until `isThere` returns true. With `leaveAfter`, the player makes no detours, and reloads the
-   * page once after the step with this id.
-   */
-  async function followTutorial(isThere: () => boolean, leaveAfter = 0): Promise<void> {
-    deedsAtStart = lastDeeds = deedsOf(player);
-    const steps = new Set<number>();
-    let lastStep = 0;
-    let hasLeft = false;
-    let hasClosed = false;
-    for (let looks = 0; !isThere(); looks++) {
-      if (looks > MOST_CHECKS) {
-        report('is stuck');
-        return;
-      }
-      const isCurious = !leaveAfter && looks < CHECKS_WITH_DETOURS;
-      const now = SysGameConfig.GUIDE_CURSTEPID;
-      if (leaveAfter && now !== lastStep) {
-        if (steps.has(now)) {
-          // If the player has closed a window, the tutorial leads him to it again. Then a repeated step is no fault.
-          if (!hasClosed) report('is led in circles');
-          hasClosed = false;
-          steps.clear();
-        }
-        if (lastStep === leaveAfter && !hasLeft) {
-          hasLeft = isReloading = true;
-          steps.clear();
-        } else steps.add(now);
-        lastStep = now;
-      }
-      row('FBCITY', FIRST_STAGE)!.power_show = isCurious && seed % 3 === 0 ? UNBEATABLE_FACTOR * power : power;
-      if (isReloading) {
-        taps.push('reload');
-        player = await enter();
-        isFighting = false;
-        // An interrupted lesson continues only when the scene is complete. Wait until it shows what to tap.
-        if (leaveAfter) await client.wait(2000);
-      }
-      passSecond(server);
-      player = playerNow() ?? player;
-      checkProgress();
-      const all = targetsIn(root);
-      const suggested = tutorialTarget(all);
-      if (isCurious && random() < 0.35) await detour(all);
-      else if (suggested) {
-        isHighlighted = HIGHLIGHTED.test(suggested.path);
-        const step = SysGameConfig.GUIDE_CURSTEPID;
-        const isSeen = !stage.input.ignoresPress(suggested.x, suggested.y);
-        await tap(suggested);
-        // Some players tap again within a quarter of a second.
-        if (isCurious && random() < 0.2) {
-          await client.wait(33 + 200 * random());
-          await detour(targetsIn(root));
-        } else if (isHighlighted && isSeen && random() < 0.3) await checkTapLeadsOn(step);
-      } else if (isFighting) await fight(all, isCurious);
-      // A notice about a skill may cover the new hero, so the player taps anywhere instead of on the hero.
-      else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
-      // The tutorial waits while the player keeps tapping, so he taps only now and then.
-      else if (all.length && random() < 0.2) {
-        const closing = all.find(({ path }) => CLOSE_BUTTONS.test(path));
-        // Some windows close only by a tap beside them.
-        if (closing || random() < 0.5) await tap(closing ?? anyOf(all));
-        else await tapBeside();
-        hasClosed = true;
-      }
-      await client.wait(random() < 0.3 ? 100 : 400);
-    }
+  // What the player does
+
+  /** Looks at the screen, and usually taps something. A curious player also makes detours. */
+  private async act(isCurious: boolean): Promise<void> {
+    const all = targetsIn(root);
+    const suggested = tutorialTarget(all);
+    if (isCurious && this.random() < 0.35) await this.detour(all);
+    else if (suggested) await this.tapSuggested(suggested, isCurious);
+    else if (this.isFighting) await this.fight(all, isCurious);
+    // A notice about a skill may cover the new hero, so the player taps anywhere instead of on the hero.
+    else if (isShown(P.COMMON_HERO_SHOW)) await this.tapBeside();
+    // The tutorial waits while the player keeps tapping, so he taps only now and then.
+    else if (all.length && this.random() < 0.2) await this.closeWindow(all);
   }
 
-  const finishedSteps = () => tutorialOf(player, server).done;
-  const isTutorialOver = () => !SysGameConfig.GUIDE_ONGOING && sceneNow() !== SceneType.LOGIN;
-  if (seed % 5 === 0) {
-    // Earlier versions of the game continued the tutorial even for players who had left the first battle. Their saved
-    // progress must still work.
-    const saved = [...table('GUIDE').values()].flatMap(({ step, record }) => (record && step < 200 ? step : []));
-    const step = anyOf(saved.filter((one) => one >= FIRST_BATTLE));
-    Object.assign(tutorialOf(player, server), { step, done: saved.filter((one) => one <= step) });
-    player = await enter();
+  private async tapSuggested(suggested: Target, isCurious: boolean): Promise<void> {
+    this.isHighlighted = HIGHLIGHTED.test(suggested.path);
+    const step = SysGameConfig.GUIDE_CURSTEPID;
+    const isSeen = !stage.input.ignoresPress(suggested.x, suggested.y);
+    await this.tap(suggested);
+    // Some players tap again within a quarter of a second.
+    if (isCurious && this.random() < 0.2) {
+      await client.wait(33 + 200 * this.random());
+      await this.detour(targetsIn(root));
+    } else if (this.isHighlighted && isSeen && this.random() < 0.3) await this.checkTapLeadsOn(step);
   }
-  await followTutorial(() => hasWon() && finishedSteps().includes(LAST_CLAIM) && isTutorialOver());
 
-  attributesOf(player)[LEVEL] = LEVEL_FOR_LESSONS;
-  openStages(player, 4, 0);
-  const isLeaving = seed % 2 > 0;
-  const { lesson, item, step } = isLeaving ? LESSON_STEPS[((seed - 1) / 2) % LESSON_STEPS.length] : anyOf(LESSON_STEPS);
-  if (item) give(new Context(server, player), item);
-  player = await enter();
-  await client.wait(6000);
-  if (!isLeaving && random() < 0.5) {
-    ManageBasis.classes.CampaginLogic.reqBattleInfo(
-      BattleType.COMBAT_TYPE_ZX,
-      ManageBasis.classes.WorldMapData.getFbId(),
-    );
-    await client.wait(1000 * random());
+  private async fight(all: Target[], isCurious: boolean): Promise<void> {
+    const exit = all.find(({ path }) => path.endsWith('btn_exit'));
+    if (this.mayLeave) await this.tapAnywhere();
+    else if (exit && isCurious && this.random() < 0.2) await this.tap(exit);
+    else await client.wait(5000);
   }
-  taps.push(`lesson ${lesson}`);
-  ManageBasis.GuideMain.GuideOpen(lesson);
-  await followTutorial(isTutorialOver, isLeaving ? step : 0);
+
+  private async closeWindow(all: Target[]): Promise<void> {
+    const closing = all.find(({ path }) => CLOSE_BUTTONS.test(path));
+    // Some windows close only by a tap beside them.
+    if (closing || this.random() < 0.5) await this.tap(closing ?? this.anyOf(all));
+    else await this.tapBeside();
+    this.lesson.hasClosed = true;
+  }
+
+  /** Does something that the tutorial has not asked for. */
+  private async detour(all: Target[]): Promise<void> {
+    const kind = this.random();
+    if (kind < 0.03) isReloading = true;
+    else if (kind < 0.06) {
+      this.taps.push('the connection is lost');
+      server.cutAll();
+      this.mayLeave = true;
+    } else if (kind < 0.4) {
+      await this.tapBeside();
+    } else if (all.length)
+      await this.tap(this.anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => BATTLE_BUTTONS.test(path)), ...all]));
+  }
+
+  private async tap(target: Target): Promise<void> {
+    this.taps.push(`${SysGameConfig.GUIDE_CURSTEPID} ${target.path}`);
+    // The tap may confirm that the player leaves the battle. Then the end of the battle is no fault.
+    this.mayLeave ||= CONFIRM_BUTTON.test(target.path);
+    await client.tap(target, this.random);
+  }
+
+  private async tapBeside(): Promise<void> {
+    this.taps.push('beside');
+    await this.tapAnywhere();
+  }
+
+  private tapAnywhere(): Promise<void> {
+    return client.tap({ x: this.random() * stage.width, y: this.random() * stage.height }, this.random);
+  }
+
+  private anyOf<T>(list: readonly T[]): T {
+    return list[Math.floor(this.random() * list.length)];
+  }
 }
 
-const { power_show: power } = row('FBCITY', FIRST_STAGE)!;
-for (let seed = first; seed < first + count; seed++) await play(seed);
+for (let seed = first; seed < first + count; seed++) await new Newcomer(seed).play();
 log(
   `${count} newcomers: ${[...faults].map(([fault, times]) => `${times} ${fault}`).join(', ') || 'nothing went wrong'}`,
 );
