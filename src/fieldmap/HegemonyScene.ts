@@ -141,9 +141,10 @@ export class HegemonyScene extends SceneBasis {
       PanelManageIdx;
     for (const panel of [
       HMAP_KINGwAR_TIME,
-      HMAP_MISSION,
       HMAP_BATTLE_MAIL,
       MAIN_INTERFACE,
+      // `HMAP_MISSION` lies on the bar of `MAIN_INTERFACE`.
+      HMAP_MISSION,
       RMAP_MARCHING_PANEL,
       // `HMAP_UPUI` is opened last, because its notices fly over the other panels.
       HMAP_UPUI,

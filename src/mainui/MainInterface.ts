@@ -170,6 +170,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.m_Scope.selectedIndex = CrossServerLogic.inst.isCrossService() ? 1 : 0;
     this.m_cScene.selectedIndex = scene;
     if (scene !== RMAP) this.CommonBullet.clearBullet(FIELD_NOTICE);
+    // The hand points at the missions, which are not in every scene. Where they are, `updateHint` shows it again.
+    this.eventShowGuideHand(false);
   }
 
   /**
@@ -359,8 +361,12 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
    * in seconds.
    */
   static playGroups(name: string, show: boolean, offset: number, done: () => void): void {
-    for (const { built } of MainInterface.host?.MainUIMap.values() ?? [])
+    const { host } = MainInterface;
+    if (!host) return;
+    for (const { built } of host.MainUIMap.values())
       if (built) slideAway(built.view, name, show, offset, Callback.of(null, done));
+    // Without its buttons, the bar behind the menu would only hide the map.
+    slideAway(host.view.getChild('img_menu'), name, show, offset);
   }
 
   static getRes(id: number): UiComponent<'MainInterface/Com_ResShow'> | null {
