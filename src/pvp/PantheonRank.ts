@@ -93,6 +93,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     { isOwn = false } = {},
   ): void {
     fillTempleRow(row, place, entry, { isOwn });
+    row.setPage('c_unranked', !place);
     fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(this.temple.rankType, place));
     const background = row.getChild('lod_bg');
     background.offAll(this);

@@ -40,7 +40,8 @@ export function fillTempleRow(
   row.setPage('c_rank', medalPage(place));
   row.getChild('text_rank').text = place ? placeNumber(place) : NONE;
   row.setPage('c_none', isVacant);
-  row.setPage('c_parity', isOwn ? Background.OWN : backgroundOf(place));
+  const isPlayer = isOwn || entry?.playerUid === CharData.playerUid;
+  row.setPage('c_parity', isPlayer ? Background.OWN : backgroundOf(place));
   if (isVacant) return;
   row.getChild('text_name').text = entry
     ? LegionData.getLegName(entry.name, entry.factionUid)

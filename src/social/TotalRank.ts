@@ -24,6 +24,8 @@ const LEGIONS_BY_CITIES = 203;
 const ARENA_GROUP = 7;
 /** Portrait of players who have not chosen one. */
 const FIRST_HERO = 1001;
+/** Page of a row's controller `c_parity`. Pages 0 and 1 are the two backgrounds that alternate. */
+const OWN_ROW_PAGE = 2;
 /** Number of places that are shown above the list, as cards with the players' figures. */
 const TOP_PLACES = 3;
 
@@ -170,7 +172,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     if (!isShown) return;
     const ranking = this.selected!;
     row.setPage('cType', ranking.type);
-    row.setPage('c_parity', index % 2);
+    const isOwn = entry.playerUID === CharData.playerUid;
+    row.setPage('c_parity', isOwn ? OWN_ROW_PAGE : index % 2);
     row.onClick(this, () => this.openEntry(entry));
     fillRow(row, entry, ranking);
   }

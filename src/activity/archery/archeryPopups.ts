@@ -1,6 +1,7 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { num } from '../../core/num';
 import { Requests } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -105,7 +106,8 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
   }
 }
 
-const portraitOf = ({ icon, headFrame }: ArcherEntry) => `${icon}:${headFrame || 0}`;
+const portraitOf = ({ playerUid, icon, headFrame }: ArcherEntry) =>
+  num(playerUid) === CharData.playerUid ? 'own' : `${icon}:${headFrame || 0}`;
 
 function winnerOf(entry: ArcherEntry | undefined) {
   return entry && { ...readArcher(entry.param), portrait: portraitOf(entry) };

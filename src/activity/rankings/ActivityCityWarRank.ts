@@ -4,6 +4,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
+import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRankItem } from '../ActivityRankItem';
@@ -71,12 +72,13 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     const ranksLegions = tab === LEGIONS_TAB;
     const type = this.types(activity)[tab];
     const ranking = this.rankings.get(type);
+    const headOf = (uid: number, head: string) => (uid === CharData.playerUid ? 'own' : head);
     const placed = ({ rank, strPlayerHead, playerUID, kxBlue, aryParam: [name, value] }: ActivityRankItem) => ({
       name,
       value,
       rank,
       kxBlue,
-      head: ranksLegions ? undefined : strPlayerHead,
+      head: ranksLegions ? undefined : headOf(playerUID, strPlayerHead),
       legion: ranksLegions ? playerUID : undefined,
     });
     const places = ranking?.aryRank.map(placed);

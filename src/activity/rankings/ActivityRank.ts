@@ -12,7 +12,7 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import { firstRows, tablesOf } from '../activityRows';
-import { RANKS_LEGION } from '../ActivityRankItem';
+import { type ActivityRankItem, RANKS_LEGION } from '../ActivityRankItem';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
 import { drawBoard, drawWinner, MAX_RANK } from './drawBoard';
@@ -127,10 +127,12 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   /** Draws the entries of a ranking. In some rankings, a tap on an entry opens the player's profile. */
   private drawRanking(tab: Tab, ranking: ActivityRankData | undefined): void {
     const opensProfiles = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
+    const headOf = ({ playerUID, strPlayerHead }: ActivityRankItem) =>
+      playerUID === CharData.playerUid ? OWN_HEAD : strPlayerHead;
     const places = ranking?.aryRank.map((entry) => ({
       ...entryOf(tab, entry),
       uid: opensProfiles ? entry.playerUID : 0,
-      ...(entry.playerUIDType === RANKS_LEGION ? { legion: entry.playerUID } : { head: entry.strPlayerHead }),
+      ...(entry.playerUIDType === RANKS_LEGION ? { legion: entry.playerUID } : { head: headOf(entry) }),
       movement: entry.ch,
     }));
     const ownEntry = ranking?.own;

@@ -131,7 +131,9 @@ function drawFace(row: Row, rank: number, entry: Placed | undefined, isOwn: bool
   // The entry of a player without a legion has the legion 0.
   const hasInitial = !legion && entry?.legion !== 0;
   const name = hasInitial ? entry?.name : '';
-  drawPlaceLook(row.getChild('com_place'), { rank, name, portrait: entry?.head, isHeld: !!entry, isOwn });
+  const isOwnLegion = !!legion && legion.nUID === LegionData.inst.legionID;
+  const isOwnEntry = isOwn || isOwnLegion || entry?.head === 'own';
+  drawPlaceLook(row.getChild('com_place'), { rank, name, portrait: entry?.head, isHeld: !!entry, isOwn: isOwnEntry });
 }
 
 /** Draws the player or legion that holds a rank, or the text `vacant` if none holds it. */

@@ -6,6 +6,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
 import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
@@ -59,7 +60,8 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     const holder = holders[index];
     const name = holder ? nameWithLegion(holder) : TemplateReader.getLanguageById(Text.VACANT);
     showPlace(row, name, rank, holder?.damage);
-    drawPlaceLook(row.getChild('com_place'), { rank, portrait: holder?.headFrame });
+    const isOwn = holder?.playerUid === CharData.playerUid;
+    drawPlaceLook(row.getChild('com_place'), { rank, portrait: holder?.headFrame, isOwn });
     showFreeRank(row.getChild('text_name'), index, holders.length);
     showFreeRank(row.getChild('text_damage'), index, holders.length);
     fillRewards(row.getChild('lst_rewards'), WorldBossData.getRankAward(rank));

@@ -59,11 +59,11 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   private get ranking(): Entry[] {
     const { frameValue } = ComFunConfig;
     return this.ranksBossFight
-      ? WorldBossData.inst.worldBossRankAward.map(({ playerUid, name, damage, headFrame: portrait }) => ({
+      ? WorldBossData.inst.worldBossRankAward.map(({ playerUid, name, damage, headFrame }) => ({
           playerUid,
           name,
           score: frameValue(damage),
-          portrait,
+          portrait: playerUid === CharData.playerUid ? 'own' : headFrame,
         }))
       : GodHeroRankings.RMapGodRankArr.map(({ playerUid, name, score }) => ({
           playerUid,

@@ -23,11 +23,17 @@ export function drawPrizePlace(row: PrizeRow, index: number, entries: readonly P
 
 /** Draws the player's own row below the list, or that of his server. `rank` is 0 if he is not in the ranking. */
 export function drawOwnPrizePlace(row: PrizeRow, rank: number, entry: PrizeEntry, prize: string): void {
-  drawEntry(row, rank, entry, prize, true);
+  drawEntry(row, rank, entry, prize, { isOwn: true });
   if (!rank) row.getChild('text_rank').text = NO_VALUE;
 }
 
-function drawEntry(row: PrizeRow, rank: number, entry: PrizeEntry | undefined, prize: string, isOwn = false): void {
+function drawEntry(
+  row: PrizeRow,
+  rank: number,
+  entry: PrizeEntry | undefined,
+  prize: string,
+  { isOwn = entry?.portrait === 'own' } = {},
+): void {
   drawPlaceLook(row.getChild('com_place'), { rank, name: entry?.name, portrait: entry?.portrait, isOwn });
   row.getChild('text_rank').text = placeNumber(rank);
   row.getChild('text_name').text = entry?.name ?? '';

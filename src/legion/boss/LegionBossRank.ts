@@ -83,16 +83,15 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
   }
 
   /** Draws the background and the rank of a row. An `index` of -1 means no place. */
-  private drawPlace(row: Row, index: number, isHeld: boolean): void {
+  private drawPlace(row: Row, index: number, isHeld: boolean, isOwn: boolean): void {
     const rank = index + 1;
-    const isOwn = row === this.view.getChild('com_infoMain');
     row.setPage('c_type', this.type);
     drawPlaceLook(row.getChild('com_place'), { rank, isHeld, isOwn });
     row.getChild('text_rank').text = rank ? placeNumber(rank) : '-';
   }
 
   private drawPlayer(row: Row, index: number, player: PlayerInjury): void {
-    this.drawPlace(row, index, true);
+    this.drawPlace(row, index, true, player.playerUid === CharData.playerUid);
     // The damage of the week is in its place.
     row.getChild('com_place').getChild('text_note').text = '';
     row.getChild('com_legion').visible = false;
@@ -108,7 +107,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
    * An `index` of -1 means no place.
    */
   private drawLegion(row: Row, index: number, legion: LegionBossRankInfo | undefined): void {
-    this.drawPlace(row, index, !!legion);
+    const isOwnRow = row === this.view.getChild('com_infoMain');
+    this.drawPlace(row, index, !!legion, isOwnRow || legion?.fUid === LegionData.inst.legionID);
     const publicData = legion && LegionData.getLegionSimpleInfo(legion.fUid);
     const flag = row.getChild('com_legion');
     flag.visible = !!publicData;

@@ -86,7 +86,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
   private drawRow(index: number, row: UiOf<'FuBen/duel_rank'>): void {
     const { playuid, nameString, starNum, playerhead, factionID: legion } = InstanceDFDJLogic.rankInfo[index];
     const rank = index + 1;
-    drawPlaceLook(row.getChild('com_place'), { rank, isHeld: true });
+    drawPlaceLook(row.getChild('com_place'), { rank, isHeld: true, isOwn: playuid === CharData.playerUid });
     row.getChild('text_rank').text = placeNumber(rank);
     row.getChild('text_playerName').text = legion ? LegionData.getLegName(nameString, legion) : nameString;
     row.getChild('text_num').text = String(starNum);

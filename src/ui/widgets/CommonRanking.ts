@@ -45,8 +45,9 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const list = view.getChild('lst_content');
     list.setVirtual();
     list.itemRenderer = (index, row) => {
-      const { aryItem, nType } = this.record;
-      drawRankingRow(row, aryItem[index], index + 1, nType);
+      const { aryItem, nType, nOwnRank } = this.record;
+      const rank = index + 1;
+      drawRankingRow(row, aryItem[index], rank, nType, { isOwnRank: rank === nOwnRank });
       // One text is enough for all free ranks.
       row.getChild('text_vacant').visible = index === aryItem.findIndex(({ aryParam: [name] }) => !name);
     };
@@ -98,9 +99,12 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
       drawRankingRow(view.getChild('com_own'), ownItem, nOwnRank, record.nType, { isOwnRow: true });
     } else {
       const score = record.aryItem[nOwnRank - 1]?.aryParam[1] ?? '';
+      const ownRow = view.getChild('com_own');
       const ownItem = { aryParam: [ManageBasis.CharData.charName, score] };
-      drawRankingRow(view.getChild('com_own'), ownItem, nOwnRank, record.nType, { isOwnRow: true });
-      view.getChild('com_own').getChild('com_place').getChild('text_note').text = '';
+      drawRankingRow(ownRow, ownItem, nOwnRank, record.nType, { isOwnRow: true });
+      // `text_own_rank` is in the place of the note, and the score of a lower rank is not known.
+      ownRow.getChild('com_place').getChild('text_note').text = '';
+      ownRow.getChild('text_score').text = score;
       const rank = nOwnRank > 0 ? nOwnRank : NO_VALUE;
       view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [rank]);
     }

@@ -43,13 +43,13 @@ interface PlaceLook {
   portrait?: string;
   /** Whether a player or legion holds the rank. Given by rows that draw a portrait or flag themselves. */
   isHeld?: boolean;
-  /** Whether this is the player's own row. */
+  /** Whether this is the row of the player, his legion or his server. By default, that of the portrait "own". */
   isOwn?: boolean;
 }
 
 /** Draws the background, the laurels and the portrait of a row. A row without name and portrait shows no face. */
 export function drawPlaceLook(part: UiOf<'Common/rank_place'>, place: PlaceLook): void {
-  const { rank, name = '', portrait, isHeld = !!name || !!portrait, isOwn } = place;
+  const { rank, name = '', portrait, isHeld = !!name || !!portrait, isOwn = portrait === 'own' } = place;
   part.setPage('c_look', isOwn ? ownLook(rank) : listedLook(rank, isHeld));
   part.setPage('c_rank', medalPage(rank));
 

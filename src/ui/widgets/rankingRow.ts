@@ -23,13 +23,16 @@ const OWN_ROW_PAGE = 0;
 /** Page of "rank" without a medal. The first three pages show the medals of the first three ranks. */
 const NO_MEDAL = 3;
 
-/** Shows a rank with the name, score and rewards of its player. `rank` is 0 for a player without a rank. */
+/**
+ * Shows a rank with the name, score and rewards of its player. `rank` is 0 for a player without a rank. `isOwnRow` is the
+ * player's own row below the list, and `isOwnRank` his entry in the list.
+ */
 export function drawRankingRow(
   row: Row,
   item: CommonRankingItem,
   rank: number,
   nType: number,
-  { isOwnRow = false } = {},
+  { isOwnRow = false, isOwnRank = false } = {},
 ): void {
   const [nameText = '', score = '', rewards = ''] = item.aryParam;
   const isRankFree = WITH_EMPTY_ROWS.includes(nType) && !nameText;
@@ -47,7 +50,7 @@ export function drawRankingRow(
     rank,
     name: nameText && playerName(nameText, nType),
     portrait: isOwnRow && nType !== TYPE_OF_SERVERS ? 'own' : portrait,
-    isOwn: isOwnRow,
+    isOwn: isOwnRow || isOwnRank,
   });
   if (isOwnRow) row.getChild('com_player').visible = false;
   else drawHead(row, item, nType);

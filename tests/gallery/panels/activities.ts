@@ -118,6 +118,15 @@ const many = (first: number, statuses: number[], goal = 1) =>
     ]),
   );
 
+/** Rows with these goals for the same points: the first reward is claimed, others can be claimed if their goal is reached. */
+const goalsAt = (points: number, first: number, goals: number[]) =>
+  Object.fromEntries(
+    goals.map((goal, at) => {
+      const status = Number(points >= goal);
+      return [first + at, [at ? status : 2, points, goal, 1] as [number, number, number, number]];
+    }),
+  );
+
 function recruitPasses(): { defaultActID: number } {
   const sample = startActivity(67);
   const pass = (type: number, open: number, receive: number) => ({
@@ -246,7 +255,9 @@ const windowSample = (plan: number, progress?: Progress, beside?: Record<number,
 });
 
 export const legionRank = () =>
-  windowSample(48, { rows: { ...many(1, [2, 1, 0, 0], 15000), ...many(11, [2, 1, 0, 0], 450) } });
+  windowSample(48, {
+    rows: { ...goalsAt(6200, 1, [2000, 5000, 9000, 15000]), ...goalsAt(320, 11, [100, 250, 450, 700]) },
+  });
 
 /**
  * Calls `tell` every 500 ms, for windows that request their data when they open: `tell` sends the answer. A new sample
@@ -439,7 +450,13 @@ export const panels: PanelSamples = {
     turnPage(PanelManageIdx.ACTIVITY_LEGION_RANK, 1, 'c_tab');
     return legionRank();
   },
-  ACTIVITY_BATTLEFIELD_RANK: () => windowSample(49),
+  ACTIVITY_BATTLEFIELD_RANK: () => {
+    legion();
+    const sample = windowSample(49);
+    const scores = ActivityLogic.inst.getData(49)!.resultInfo.mapFactionScore;
+    [6, 5, 7].forEach((factionId, i) => scores.set(factionId, { factionId, score: 1480 - 260 * i, ts: i }));
+    return sample;
+  },
   ACTIVITY_CHOOSE_GIFT: () => windowSample(55, { rows: many(1, [0, 0, 1]) }),
   ACTIVITY_GATHER_HERO: () =>
     windowSample(56, {

@@ -16,13 +16,18 @@ import { legionRank, startActivity } from './activities';
 import { legion } from './legion';
 import { GodHeroRankings, type GodHeroScore } from '../../../src/events/GodHeroRankings';
 
-const NAMES = ['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan', 'Corelneth'];
+const NAMES = [
+  ...['Aurelia', 'Branerbert', 'Tomoe', 'Edador', 'Leofric', 'Wei Lan'],
+  ...['Corelneth', 'Ysolde', 'Hrodgar', 'Amunet', 'Old Bran', 'Sif'],
+];
+/** Index of the player in `NAMES`, whose name replaces the one there. */
+const OWN_PLACE = 4;
 
 const scores = (): GodHeroScore[] =>
   NAMES.map((name, i) => ({
-    name: i === 4 ? CharData.charName : name,
+    name: i === OWN_PLACE ? CharData.charName : name,
     godHeroId: 1,
-    playerUid: i === 4 ? CharData.playerUid : 2001 + i,
+    playerUid: i === OWN_PLACE ? CharData.playerUid : 2001 + i,
     factionId: 0,
     serverId: 1,
     ts: i,
@@ -49,9 +54,10 @@ function kingMissions(): void {
 
 const sendRequest = Requests.send.bind(Requests) as typeof Requests.send;
 
+const OWN_LEGION = 5;
 const LEGIONS = [
   { uid: 6, name: 'Stormwatch' },
-  { uid: 5, name: 'Wolves of the North' },
+  { uid: OWN_LEGION, name: 'Wolves of the North' },
   { uid: 7, name: 'Redbanner' },
 ];
 
@@ -62,21 +68,25 @@ const LEGIONS = [
 function rankLords(
   places: number,
   best = 1_402_000,
-  entries = NAMES.map((name, i) => ({ uid: 2001 + i, name })),
+  entries = NAMES.map((name, i) =>
+    i === OWN_PLACE ? { uid: CharData.playerUid, name: CharData.charName } : { uid: 2001 + i, name },
+  ),
 ): void {
   const entry = (i: number) =>
     Object.assign(decode('ProtoActivity.TemplateRank', new Uint8Array()), {
       rank: i + 1,
       playerUid: BigInt(entries[i % entries.length].uid),
       param: `${entries[i % entries.length].name}:${Math.round(best * (1 - 0.0435 * i))}`,
-      icon: [1017, 1009, 1012, 1102, 1203, 1001, 1005][i % 7],
+      icon: [1017, 1009, 1012, 1102, CharData.getHeadId, 1203, 1005][i % 7],
     });
   const templateRank = Array.from({ length: places }, (_, i) => entry(i));
+  const ownIds = [BigInt(CharData.playerUid), BigInt(OWN_LEGION)];
+  const own = templateRank.find(({ playerUid }) => ownIds.includes(playerUid));
   Requests.send = (code, body, options) => {
     if (code !== Proto.API.ProtoActivity_ActivityGetRankReq) return sendRequest(code, body, options);
     const { rankType } = body as { rankType: number };
     timer.callLater(ActivityLogic, () =>
-      GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank: { templateRank, type: 0 } }]),
+      GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank: { templateRank, own, type: 0 } }]),
     );
     return true;
   };
@@ -86,7 +96,7 @@ export const panels: PanelSamples = {
   TOTAL_RANK: () => rankLords(12),
   'TOTAL_RANK.new': () => rankLords(1),
   ACTIVITY_RANK: () => {
-    rankLords(3, 60);
+    rankLords(5, 60);
     return { tab: startActivity(47).defaultActID };
   },
   ACTIVITY_LEGION_RANK: () => {
