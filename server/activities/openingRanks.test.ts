@@ -23,14 +23,14 @@ const CITY_WARS = 53;
 it('pays each ranking of a new server when it settles, and legions when their contest ends', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = logInAs(server, 'Anna');
-  attributesOf(lord)[LEVEL] = 30;
-  const context = () => new Context(server, lord);
-  const mails = () => JSON.stringify(mailboxOf(lord, server.now));
+  const player = logInAs(server, 'Anna');
+  attributesOf(player)[LEVEL] = 30;
+  const context = () => new Context(server, player);
+  const mails = () => JSON.stringify(mailboxOf(player, server.now));
   Object.assign(startedByHand(server), { [OPENING]: server.now, [BATTLEFIELD]: server.now });
   passSecond(server);
   expect(mails()).not.toContain('Highest level');
-  foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
   countDeed(context(), Deed.BATTLE_WON, 3);
   server.clockOffset += 2 * DAY;
   // The prizes are already paid, so a player who reaches a higher level now does not change the places.
@@ -43,7 +43,7 @@ it('pays each ranking of a new server when it settles, and legions when their co
   expect(mails()).not.toContain('Most cities');
   const run = runningActivities({ server, now: server.now }).find(({ plan }) => plan.id === OPENING)!;
   expect(resultFor(context(), run).templateRankMap).toMatchObject({
-    102: { own: { rank: 1 }, templateRank: [{ playerUid: lord.uid }] },
+    102: { own: { rank: 1 }, templateRank: [{ playerUid: player.uid }] },
   });
   server.clockOffset += 10 * DAY;
   passSecond(server);

@@ -14,16 +14,16 @@ import { replyTo } from '../testing/answerOf';
 it('the unclaimed rewards of every ended activity are mailed once', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = logInAs(server, 'Anna');
-  attributesOf(lord)[LEVEL] = 60;
-  const context = () => new Context(server, lord);
+  const player = logInAs(server, 'Anna');
+  attributesOf(player)[LEVEL] = 60;
+  const context = () => new Context(server, player);
   const ask = () => replyTo('ProtoActivity_ActivityGetAllActivityInfoReq', {}, context());
   const letters = () =>
-    mailboxOf(lord, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
+    mailboxOf(player, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
   const plans = [...table('ACTIVITY_PLAN').values()].filter(({ time }) => time);
   for (const { id } of plans) startedByHand(server)[id] = server.now;
   ask();
-  expect(Object.keys(progressOfAllRuns(lord)).length).toBeGreaterThan(40);
+  expect(Object.keys(progressOfAllRuns(player)).length).toBeGreaterThan(40);
   for (const deed of [Deed.PAID, Deed.SPENT, Deed.BATTLE_WON, Deed.EARNED_POINTS]) countDeed(context(), deed, 1000);
   ask();
   for (const { id } of plans) startedByHand(server)[id] = 0;
@@ -31,6 +31,6 @@ it('the unclaimed rewards of every ended activity are mailed once', async () => 
   ask();
   ask();
   expect(letters()).toHaveLength(1);
-  const left = Object.keys(progressOfAllRuns(lord)).map(Number);
+  const left = Object.keys(progressOfAllRuns(player)).map(Number);
   expect(plans.filter(({ id }) => left.includes(id))).toEqual([]);
 });

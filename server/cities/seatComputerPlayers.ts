@@ -77,7 +77,7 @@ function candidateFor(server: GameServer, post: Row<'CITYOFFICER'>, random: () =
   const [powerOfFirstGuards] = post.npc.split(',').map(Number);
   const powerGap = (player: Player) => Math.abs(Math.log(attributesOf(player)[POWER] / powerOfFirstGuards));
   const drawn = Array.from({ length: CANDIDATES_PER_POST }, () =>
-    computerPlayerAt(server, Math.floor(random() * server.lords)),
+    computerPlayerAt(server, Math.floor(random() * server.computerPlayers)),
   );
   const candidates = drawn.filter((player) => !officeOf(player).seat && isOpen(player, MAP_OFFICER));
   return candidates.sort((a, b) => powerGap(a) - powerGap(b))[0];

@@ -18,7 +18,7 @@ import { takeFirstPosts } from './seatComputerPlayers';
 everySecond(function* (server) {
   const now = Math.floor(server.now);
   const seats = seatsOf(server);
-  if (!seats.isSettled && server.lords && computerPlayersReady(server)) yield* takeFirstPosts(server);
+  if (!seats.isSettled && server.computerPlayers && computerPlayersReady(server)) yield* takeFirstPosts(server);
   if (seats.day !== gameDay(now)) {
     // After a stop of several days, the first missed day needs its favoured cities too: officers may have earned pay on
     // that day. No term lasts beyond it, so later missed days do not matter.

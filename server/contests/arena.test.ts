@@ -27,9 +27,9 @@ const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
 
 afterEach(() => void vi.useRealTimers());
 
-async function arenaWith(lords: number) {
+async function arenaWith(computerPlayers: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: START });
-  const server = await startServer({ lords, begins: START / 1000 });
+  const server = await startServer({ lords: computerPlayers, begins: START / 1000 });
   onTestFinished(() => server.close());
   runHabits(server);
   passSecond(server);

@@ -51,7 +51,7 @@ everySecond((server) => {
   if (run && fight.life === UNMEASURED_HEALTH && computerPlayersReady(server))
     changeFight(server).life = healthFor(server, run);
   const isComputerPlayersTurn =
-    server.lords && (Math.floor(now) % SECONDS_BETWEEN_COMPUTER_ATTACKS === 0 || isBehind(fight, now));
+    server.computerPlayers && (Math.floor(now) % SECONDS_BETWEEN_COMPUTER_ATTACKS === 0 || isBehind(fight, now));
   if (run && isComputerPlayersTurn && now < fight.closes) actAsComputerPlayer(server, fight, run);
 });
 

@@ -33,7 +33,7 @@ export function healthFor(server: GameServer, run: Run): number {
   const fightSeconds = Number(param);
 
   // A world without computer players gets the damage of a fixed number of attacks.
-  const attacks = server.lords
+  const attacks = server.computerPlayers
     ? (fightSeconds / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
     : ATTACKS_WITHOUT_COMPUTER_PLAYERS;
   // On the field map all computer players attack, whatever their level is.
@@ -46,7 +46,7 @@ export function healthFor(server: GameServer, run: Run): number {
 }
 
 /** Mean power of computer players, or the power of the strongest online player in a world without them. */
-export function typicalPower(server: GameServer, isCounted?: (lord: Player) => boolean): number {
+export function typicalPower(server: GameServer, isCounted?: (computerPlayer: Player) => boolean): number {
   return (
     meanPower(server, Math.random, isCounted) ||
     Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributesOf(player)[POWER] : 0)))

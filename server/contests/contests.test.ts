@@ -25,9 +25,9 @@ const { COMBAT_TYPE_PANTHEON } = BattleType;
 
 afterEach(() => void vi.useRealTimers());
 
-async function world(lords = 250) {
+async function world(computerPlayers = 250) {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY });
-  const server = await startServer({ lords, begins: MONDAY / 1000 });
+  const server = await startServer({ lords: computerPlayers, begins: MONDAY / 1000 });
   onTestFinished(() => server.close());
   runHabits(server);
   passSecond(server);
@@ -49,8 +49,9 @@ async function world(lords = 250) {
   const uids = Object.keys(own);
   /** Makes all computer players so weak that they lose. */
   const weaken = () => {
-    for (const lord of computerPlayersOf(server))
-      for (const hero of Object.values(heroesOf(lord))) Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
+    for (const computerPlayer of computerPlayersOf(server))
+      for (const hero of Object.values(heroesOf(computerPlayer)))
+        Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
   };
   return { server, player, ask, goOn, weaken, uids };
 }
@@ -67,7 +68,9 @@ it('a temple has battles until the evening, then rewards and worship, and is res
   const found = ask('ProtoTemple_TempleMatchBattleTeamReq');
   const rival = server.playerByUid(found.playerUid)!;
   const weakerThan = (other: Player) =>
-    computerPlayersOf(server).filter((lord) => attributesOf(lord)[POWER] < attributesOf(other)[POWER]).length;
+    computerPlayersOf(server).filter(
+      (computerPlayer) => attributesOf(computerPlayer)[POWER] < attributesOf(other)[POWER],
+    ).length;
   expect(weakerThan(rival), 'a weak saved team does not bring a weak opponent').toBeGreaterThan(200);
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
   teamsOf(rival)[COMBAT_TYPE_PANTHEON] = Object.keys(heroesOf(rival)).slice(0, 1).join();

@@ -76,10 +76,10 @@ it('sells no attempt if the team must rest until the army has left', () => {
 
 it("the army's health grows by the players' best day of the last seven, and by more in the first week", () => {
   const { player, server, ask, fight } = fighter();
-  const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
-  attributesOf(lord)[POWER] = 1e6;
-  const byUid = (uid: number) => [player, lord].find((one) => one.uid === uid) ?? null;
-  Object.assign(server, { lords: 1, playerByUid: byUid });
+  const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+  attributesOf(computerPlayer)[POWER] = 1e6;
+  const byUid = (uid: number) => [player, computerPlayer].find((one) => one.uid === uid) ?? null;
+  Object.assign(server, { computerPlayers: 1, playerByUid: byUid });
   const lifeAfter = (days: number) => {
     server.now += days * DAY;
     server.world.slice('lords', () => ({ count: 1, minute: 0 })).minute = server.now / 60;

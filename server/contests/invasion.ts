@@ -130,7 +130,7 @@ const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
 function attackPowerToWithstand(server: GameServer, day: number, level: number): number {
   const powerPerAttack = meanPower(server, seeded(day));
   if (!powerPerAttack) return fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
-  const attacksPerDay = server.lords * ATTACK_CHANCE * (DAY / THIRD_OF_A_DAY);
+  const attacksPerDay = server.computerPlayers * ATTACK_CHANCE * (DAY / THIRD_OF_A_DAY);
   return powerPerAttack * attacksPerDay * SHARE_FOR_COMPUTER_PLAYERS;
 }
 

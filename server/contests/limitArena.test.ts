@@ -51,7 +51,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
       passSecond(server);
     }
   };
-  const [strong, weak, equal, lord, weaker] = players.map((player) => ({
+  const [strong, weak, equal, computerPlayer, weaker] = players.map((player) => ({
     player,
     uid: player.uid,
     ask: (name: string, request: object = {}) =>
@@ -67,7 +67,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
 
   pass(1);
   expect(status()).toBe(PREPARING);
-  for (const who of [strong, weak, equal, lord, weaker]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
+  for (const who of [strong, weak, equal, computerPlayer, weaker]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
   expect(() => send(weak, 'A')).toThrow('refused');
   pass(60);
   expect(status()).toBe(RUNNING);
@@ -123,13 +123,13 @@ it('teams hold and attack the three rings for points until the contest ends, whi
   for (let i = 0; i < 2; i++) attack(weaker, 'B');
   expect(repelled[weaker.uid]).toEqual([10, 10, 0, 10, 0]);
 
-  for (const who of [lord, weak]) {
+  for (const who of [computerPlayer, weak]) {
     send(who, 'A');
     pass(TRIP + 1);
   }
   const held = strong.ask('TargetInfo', { target: 'A' }).actArenaTargetC;
   expect(held, 'even a weak attacker tires a computer player').toMatchObject({
-    playerUid: lord.uid,
+    playerUid: computerPlayer.uid,
     winCount: 1,
     easyWins: 0,
   });

@@ -91,7 +91,7 @@ function updateContest(server: GameServer, contest: Contest, { plan }: Run): voi
     sendRanks(server);
   }
 
-  const isComputerAttackDue = server.lords > 0 && now - contest.lordAt >= SECONDS_BETWEEN_COMPUTER_ATTACKS;
+  const isComputerAttackDue = server.computerPlayers > 0 && now - contest.lordAt >= SECONDS_BETWEEN_COMPUTER_ATTACKS;
   if (!isComputerAttackDue) return;
   contest.lordAt = now;
   const computerPlayer = findComputerPlayer(server, Math.random, (player) => meetsCondition(player, plan.level1));

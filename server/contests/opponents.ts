@@ -21,7 +21,7 @@ export const powerGap = (player: Player, strength: number): number =>
 export function otherOpponents(
   { server, player }: Context,
   strength: number,
-  isAllowed: (lord: Player) => boolean,
+  isAllowed: (computerPlayer: Player) => boolean,
 ): Player[] {
   const computerPlayers = Array.from({ length: COMPUTER_PLAYERS }, () =>
     findComputerPlayer(server, Math.random, isAllowed),

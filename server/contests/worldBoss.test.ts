@@ -89,10 +89,10 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   // Computer players attack the boss too.
   players.push(new Player({ uid: FIRST_COMPUTER_PLAYER, account: 'l', created: 0, slices: {} }, () => {}));
   attributesOf(players[2])[LEVEL] = 30;
-  Object.assign(server, { lords: 1 });
+  Object.assign(server, { computerPlayers: 1 });
   server.world.slice('lords', () => ({ count: 0, minute: 0 })).count = 1;
   pass(server.now % 2 ? 1 : 2);
-  Object.assign(server, { lords: 0 });
+  Object.assign(server, { computerPlayers: 0 });
   expect(blows.at(-1)).toMatchObject({ playerUid: FIRST_COMPUTER_PLAYER, time: server.now + BETWEEN_ATTACKS });
 
   strong('BugBuff', { num: 5 });
@@ -139,12 +139,18 @@ it('players attack the boss until it falls; damage, place and the last attack ar
 });
 
 it('the health of the boss depends on the computer players who may attack it and on the damage of the last fight', () => {
-  const lords = Array.from({ length: 10 }, (_, i) => {
-    const lord = new Player({ uid: FIRST_COMPUTER_PLAYER + i, account: '', created: 0, slices: {} }, () => {});
-    return Object.assign(attributesOf(lord), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) && lord;
+  const computerPlayers = Array.from({ length: 10 }, (_, i) => {
+    const computerPlayer = new Player(
+      { uid: FIRST_COMPUTER_PLAYER + i, account: '', created: 0, slices: {} },
+      () => {},
+    );
+    return (
+      Object.assign(attributesOf(computerPlayer), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) &&
+      computerPlayer
+    );
   });
-  const server = worldOf(() => lords, { now: EVENING - 60, lords: lords.length });
-  server.world.slice('lords', () => ({ count: lords.length, minute: Math.floor(server.now / 60) }));
+  const server = worldOf(() => computerPlayers, { now: EVENING - 60, computerPlayers: computerPlayers.length });
+  server.world.slice('lords', () => ({ count: computerPlayers.length, minute: Math.floor(server.now / 60) }));
   passSecond(server);
   const blows = 900 * 0.85;
   const first = { ...fightOf(server) };

@@ -37,7 +37,7 @@ export interface ServerOptions {
   forDevelopers?: boolean;
   /** Limits requests, new accounts, wrong passwords and memory. No honest player reaches these limits. */
   limits?: boolean;
-  /** Number of computer players. */
+  /** Number of computer players, as in the setting `LORDS`. */
   lords?: number;
   /** Whether new players begin with the tutorial. */
   tutorial?: boolean;
@@ -78,8 +78,8 @@ const TIMER_MARGIN_MS = 5;
 export class GameServer {
   readonly faults = new Faults();
   readonly forDevelopers: boolean;
-  /** Number of computer players. */
-  readonly lords: number;
+  /** Number of computer players, as in the setting `LORDS`. */
+  readonly computerPlayers: number;
   /** Whether new players begin with the tutorial. */
   readonly tutorial: boolean;
   readonly limits: Limits;
@@ -130,7 +130,7 @@ export class GameServer {
     }: ServerOptions,
   ) {
     this.forDevelopers = forDevelopers;
-    this.lords = lords;
+    this.computerPlayers = lords;
     this.tutorial = tutorial;
     this.proxies = proxies;
 

@@ -146,9 +146,9 @@ beforeAll(async () => {
   LoginLogic.selectServer = LoginLogic.serverList[0];
 
   const [anna, bert] = ['anna', 'bert'].map((passport) => {
-    const lord = logInAs(server, passport);
-    attributesOf(lord)[LEVEL] = 60;
-    return lord;
+    const player = logInAs(server, passport);
+    attributesOf(player)[LEVEL] = 60;
+    return player;
   });
   player = anna;
   own = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });

@@ -27,7 +27,9 @@ export const changeContributions = ({ world }: GameServer) => world.slice('kingM
 /** Progress of all players together towards the shared goals. Computer players contribute to it. */
 export function progressOfAll(server: GameServer, season: Season): number {
   const highest = Math.max(0, ...goalsOf(season).map(({ mparam }) => mparam));
-  const byComputerPlayers = server.lords ? COMPUTER_PLAYERS_SHARE * highest * elapsedShare(season, server.now) : 0;
+  const byComputerPlayers = server.computerPlayers
+    ? COMPUTER_PLAYERS_SHARE * highest * elapsedShare(season, server.now)
+    : 0;
   return Math.floor(
     Object.values(contributionsOf(server).points).reduce((sum, { value }) => sum + value, byComputerPlayers),
   );

@@ -109,18 +109,19 @@ it.each([
 
 it('computer players alone defeat the legendary heroes, but not before the evening', () => {
   const { player, server, pass, list } = enter(FOURTH_CHAPTER, Legends.MISSION);
-  const lords = new Map<number, Player>();
-  const lordBy = (uid: number) => {
-    const lord = lords.get(uid) ?? new Player({ uid, account: '', created: 0, slices: {} }, () => {});
-    if (!lords.has(uid)) {
-      Object.assign(attributesOf(lord), { [LEVEL]: 60, [POWER]: 200_000 });
-      for (const hero of Object.values(heroesOf(lord))) Object.assign(hero, { level: 90, star: 8 });
-      teamsOf(lord)[CONQUEST] = `${Object.keys(heroesOf(lord)).slice(0, 5).join(',')},-1`;
+  const computerPlayers = new Map<number, Player>();
+  const computerPlayerBy = (uid: number) => {
+    const computerPlayer =
+      computerPlayers.get(uid) ?? new Player({ uid, account: '', created: 0, slices: {} }, () => {});
+    if (!computerPlayers.has(uid)) {
+      Object.assign(attributesOf(computerPlayer), { [LEVEL]: 60, [POWER]: 200_000 });
+      for (const hero of Object.values(heroesOf(computerPlayer))) Object.assign(hero, { level: 90, star: 8 });
+      teamsOf(computerPlayer)[CONQUEST] = `${Object.keys(heroesOf(computerPlayer)).slice(0, 5).join(',')},-1`;
     }
-    lords.set(uid, lord);
-    return lord;
+    computerPlayers.set(uid, computerPlayer);
+    return computerPlayer;
   };
-  Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : lordBy(uid)) });
+  Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : computerPlayerBy(uid)) });
   simulationOf(server).count = 40;
   const health = () => list().map(({ godHeroState }) => godHeroState);
   const passHours = (hours: number) => {
@@ -137,7 +138,7 @@ it('computer players alone defeat the legendary heroes, but not before the eveni
 it('legendary heroes last until the evening, even with many hunters', () => {
   const { server, pass, list, go } = enter(FOURTH_CHAPTER, Legends.MISSION);
   pass(5);
-  Object.assign(server, { lords: 40 });
+  Object.assign(server, { computerPlayers: 40 });
   const others = Array.from({ length: 20 }, (_, i) => [100 + i, { score: 1, ts: 1 }]);
   Object.assign(huntsOf(server)[Legends.MISSION].scores, Object.fromEntries(others));
   const health = () => list()[0].godHeroState;

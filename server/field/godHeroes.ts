@@ -100,7 +100,7 @@ function bringDueWave(server: GameServer, type: HuntType, hunt: Hunt): void {
   const [wave] = wavesAt([...table('GODHERO').values()], type, server.now - hunt.start);
   // The strength of the heroes depends on the computer players.
   if (!wave || wave.id === hunt.wave || !computerPlayersReady(server)) return;
-  const strikes = server.lords ? STRIKES_PER_HERO.together : STRIKES_PER_HERO.alone;
+  const strikes = server.computerPlayers ? STRIKES_PER_HERO.together : STRIKES_PER_HERO.alone;
   bringWave(server, type, wave.id, hunt.start + wave.time, strikes * typicalPower(server));
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }

@@ -201,7 +201,7 @@ it('legions fight for the throne on two evenings, and the best of both groups me
 
 it('a new world groups its legions only after the computer players have founded all of theirs', () => {
   const { server, jump, groups } = begin();
-  Object.assign(server, { lords: 400 });
+  Object.assign(server, { computerPlayers: 400 });
   jump(4 * DAY + 2);
   expect([groups(), crownKing(server)]).toEqual([[], false]);
   foundedLegionsOf(server).founded = 12;
@@ -305,12 +305,12 @@ it("a computer player's team with the grail does not move, like a player's", () 
   send(5, AREAS[1]);
   march(5).power = 1;
   to(phases(warOf(server)).fightBegins);
-  const lord = march(2);
-  lord.leader.uid = FIRST_COMPUTER_PLAYER;
+  const computerMarch = march(2);
+  computerMarch.leader.uid = FIRST_COMPUTER_PLAYER;
   const chance = vi.spyOn(Math, 'random').mockReturnValue(0);
   onTestFinished(() => chance.mockRestore());
   const moves = [true, false].map((grail) => {
-    lord.grail = grail;
+    computerMarch.grail = grail;
     to(server.now + 1);
     return isMoving(march(2));
   });

@@ -23,7 +23,7 @@ const FEW_HUNTERS = 10;
  */
 export function healthAfter(server: GameServer, hunt: Hunt, health: number, damage: number, now: number): number {
   const keptHealth = leastHealth(server, hunt, now);
-  if (server.lords) {
+  if (server.computerPlayers) {
     // A hero who already has less than `keptHealth` loses nothing.
     const lowestHealth = Math.min(health, keptHealth);
     return Math.max(lowestHealth, health - Math.min(damage, FULL_HEALTH * LARGEST_DAMAGE));
@@ -44,7 +44,7 @@ export function healthAfter(server: GameServer, hunt: Hunt, health: number, dama
 function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
   const hasManyHunters = Object.keys(hunt.scores).length > FEW_HUNTERS;
   const isLastHero = hunt.heroes.filter(({ health }) => health).length === 1;
-  const keepsHealth = server.lords ? hasManyHunters : isLastHero;
+  const keepsHealth = server.computerPlayers ? hasManyHunters : isLastHero;
   return keepsHealth ? mostHealth(server, hunt, now) / 2 : 0;
 }
 
@@ -52,8 +52,8 @@ function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
  * The most health that a legendary hero should have at this time. It falls steadily, so that all heroes are beaten
  * within a day: computer players attack those who have more.
  */
-export function mostHealth({ lords }: GameServer, { came }: Hunt, now: number): number {
-  const seconds = lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone;
+export function mostHealth({ computerPlayers }: GameServer, { came }: Hunt, now: number): number {
+  const seconds = computerPlayers ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone;
   return FULL_HEALTH * Math.max(0, 1 - (now - came) / seconds);
 }
 
@@ -62,6 +62,6 @@ export function mostHealth({ lords }: GameServer, { came }: Hunt, now: number): 
  * would have beaten him (`spared`). So no player needs to strike at that moment.
  */
 export function lastHeroToFall(server: GameServer, hunt: Hunt): Hero | undefined {
-  if (server.lords || mostHealth(server, hunt, server.now)) return undefined;
+  if (server.computerPlayers || mostHealth(server, hunt, server.now)) return undefined;
   return hunt.heroes.find(({ health, spared = 0 }) => health && spared >= health);
 }

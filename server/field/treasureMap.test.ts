@@ -261,9 +261,11 @@ it.each([
   ['full loads', false],
   ['small loads while players need the resources', true],
 ])('computer players gather %s', (_much, isWanted) => {
-  const lord = newPlayer(FIRST_COMPUTER_PLAYER);
-  teamsOf(lord)[CONQUEST] = groupsOf(lord).all[1].heroes;
-  Object.assign(server, { playerByUid: (uid: number) => [player, rival, lord].find((one) => one.uid === uid) ?? null });
+  const computerPlayer = newPlayer(FIRST_COMPUTER_PLAYER);
+  teamsOf(computerPlayer)[CONQUEST] = groupsOf(computerPlayer).all[1].heroes;
+  Object.assign(server, {
+    playerByUid: (uid: number) => [player, rival, computerPlayer].find((one) => one.uid === uid) ?? null,
+  });
   simulationOf(server).count = 1;
   if (isWanted) send(nearest(ElementType.RESOURCE));
   const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === ElementType.RESOURCE);
@@ -271,8 +273,8 @@ it.each([
   // With this random number, computer players set out to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   clock(1);
-  const [theirs] = Object.values(marchesOn(server)).filter(({ leader }) => leader.uid === lord.uid);
-  const whole = newMarch(lord, groupsOf(lord).all[1], home, server.now).load;
+  const [theirs] = Object.values(marchesOn(server)).filter(({ leader }) => leader.uid === computerPlayer.uid);
+  const whole = newMarch(computerPlayer, groupsOf(computerPlayer).all[1], home, server.now).load;
   expect(theirs.load / whole).toBeCloseTo(isWanted ? 0.05 : 1);
 });
 

@@ -27,14 +27,14 @@ const CITY_GLORY = 25;
 it('holds the contests one after another, pays the prizes of each, and keeps its result', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = logInAs(server, 'Anna');
-  attributesOf(lord)[LEVEL] = 30;
-  const ask: Ask = (name, request) => replyTo(name, request, new Context(server, lord));
+  const player = logInAs(server, 'Anna');
+  attributesOf(player)[LEVEL] = 30;
+  const ask: Ask = (name, request) => replyTo(name, request, new Context(server, player));
   const running = () =>
     ask('ProtoActivity_ActivityGetAllActivityInfoReq')
       .activitys.filter(({ status }) => status === 1)
       .map(({ planid }) => planid);
-  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  const wolves = foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
   startedByHand(server)[TRIALS] = server.now;
   passSecond(server);
   expect(running()).toContain(102);
@@ -43,14 +43,14 @@ it('holds the contests one after another, pays the prizes of each, and keeps its
   server.clockOffset += 2 * DAY;
   passSecond(server);
   expect(running()).toContain(103);
-  countDeed(new Context(server, lord), Deed.EARNED_POINTS, 120);
+  countDeed(new Context(server, player), Deed.EARNED_POINTS, 120);
   expect(ask('ProtoActivity_ActivityGetRankReq', { rankType: -203 }).rank).toMatchObject({
     own: { rank: 1, playerUid: wolves.uid, param: 'Wolves:120' },
   });
 
   server.clockOffset += 2 * DAY;
   passSecond(server);
-  expect(JSON.stringify(mailboxOf(lord, server.now))).toContain('Legions at Work');
+  expect(JSON.stringify(mailboxOf(player, server.now))).toContain('Legions at Work');
   const trials = ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys.find(({ planid }) => planid === TRIALS)!;
   const { resultRecord } = trials.resultInfo!;
   expect(resultRecord[WORK]).toMatchObject({ otherInfo: { warScore: 120 }, templateRank: [{ param: '120' }] });
@@ -66,16 +66,16 @@ it.each([
     const server = await startServer({ lords: 0 });
     onTestFinished(() => server.close());
     const [anna, bob] = ['Anna', 'Bob'].map((passport) => {
-      const lord = logInAs(server, passport);
-      attributesOf(lord)[LEVEL] = 30;
-      return lord;
+      const player = logInAs(server, passport);
+      attributesOf(player)[LEVEL] = 30;
+      return player;
     });
     const wolves = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
     addMember(server, wolves, bob);
-    const look = (lord: typeof anna) =>
-      replyTo('ProtoActivity_ActivityGetAllActivityInfoReq', {}, new Context(server, lord));
-    const prizesOf = (lord: typeof anna) =>
-      mailboxOf(lord, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
+    const look = (player: typeof anna) =>
+      replyTo('ProtoActivity_ActivityGetAllActivityInfoReq', {}, new Context(server, player));
+    const prizesOf = (player: typeof anna) =>
+      mailboxOf(player, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
     const begin = () => {
       startedByHand(server)[plan] = server.now;
       passSecond(server);
@@ -110,10 +110,10 @@ it.each([
 it("a member who leaves gets his unclaimed rewards for the legion's cities", async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = logInAs(server, 'Anna');
-  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  const player = logInAs(server, 'Anna');
+  const wolves = foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
   startedByHand(server)[CITY_GLORY] = server.now;
   handOver(server, cityById(server, 1)!, wolves.uid);
-  leaveLegion(server, wolves, lord);
-  expect(owedTo(new Context(server, lord))['City Glory']).toContain('3:20122:1,3:10001:50');
+  leaveLegion(server, wolves, player);
+  expect(owedTo(new Context(server, player))['City Glory']).toContain('3:20122:1,3:10001:50');
 });

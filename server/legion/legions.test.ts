@@ -336,9 +336,9 @@ it('a legion without a leader gets a new one', () => {
 it('entry rules of a former leader end when a computer player leads the legion', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
-  const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
-  players.push(lord);
-  addMember(server, wolves, lord);
+  const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+  players.push(computerPlayer);
+  addMember(server, wolves, computerPlayer);
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 10n ** 12n, approve: 0 });
   const shown = () => ask(BORIS, 'ProtoFaction_FactionGetListReq');
   expect([join(BORIS, wolves.uid), shown().factions[0].limitLv]).toEqual([Text.HAS_CHANGED, 99]);
@@ -364,9 +364,9 @@ it.each([
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
   wolves.members[BORIS].job = 2;
   if (isHis) {
-    const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
-    players.push(lord);
-    addMember(server, wolves, lord);
+    const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+    players.push(computerPlayer);
+    addMember(server, wolves, computerPlayer);
     ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {
       playerUid: BigInt(FIRST_COMPUTER_PLAYER),
       jobTitle: 1,

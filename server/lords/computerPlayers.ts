@@ -29,11 +29,11 @@ const MAX_TRIES = 50;
 export function findComputerPlayer(
   server: GameServer,
   random: () => number,
-  fits: (lord: Player) => boolean,
+  fits: (computerPlayer: Player) => boolean,
 ): Player | null {
   for (let i = 0; i < MAX_TRIES; i++) {
-    const lord = anyComputerPlayer(server, random);
-    if (!lord || fits(lord)) return lord;
+    const computerPlayer = anyComputerPlayer(server, random);
+    if (!computerPlayer || fits(computerPlayer)) return computerPlayer;
   }
   return null;
 }
@@ -47,9 +47,9 @@ const SAMPLE_SIZE = 300;
 export function meanPower(
   server: GameServer,
   random: () => number,
-  fits: (lord: Player) => boolean = () => true,
+  fits: (computerPlayer: Player) => boolean = () => true,
 ): number {
   const sample = Array.from({ length: SAMPLE_SIZE }, () => findComputerPlayer(server, random, fits));
-  const powers = sample.flatMap((lord) => (lord ? attributesOf(lord)[POWER] : []));
+  const powers = sample.flatMap((computerPlayer) => (computerPlayer ? attributesOf(computerPlayer)[POWER] : []));
   return powers.length ? powers.reduce((sum, power) => sum + power, 0) / powers.length : 0;
 }

@@ -70,10 +70,14 @@ export const foundedLegionsOf = ({ world }: Pick<GameServer, 'world'>) =>
   world.slice('lordLegions', () => ({ founded: 0 }));
 
 /** Uids of the computer players who found the next legion. Empty when all legions are founded. */
-export function nextFounders(server: Pick<GameServer, 'world' | 'lords'>): number[] {
+export function nextFounders(server: Pick<GameServer, 'world' | 'computerPlayers'>): number[] {
   const { founded } = foundedLegionsOf(server);
-  const size = Math.min(MOST_FOUNDERS, Math.floor(server.lords / 3));
-  if (server.lords < MIN_COMPUTER_PLAYERS || founded === FIRST_LEGIONS.length || (founded + 1) * size > server.lords)
+  const size = Math.min(MOST_FOUNDERS, Math.floor(server.computerPlayers / 3));
+  if (
+    server.computerPlayers < MIN_COMPUTER_PLAYERS ||
+    founded === FIRST_LEGIONS.length ||
+    (founded + 1) * size > server.computerPlayers
+  )
     return [];
   return Array.from({ length: size - (founded % 5) }, (_, i) => FIRST_COMPUTER_PLAYER + founded * size + i);
 }

@@ -44,10 +44,10 @@ const BEGINNERS_BELOW = 12;
  * Brings a computer player to the state that he would have if he had played since the world began. Changes nothing if
  * he has reached no new level since the last call.
  */
-export function grow(lord: Player, openedAt: number, now: number): void {
+export function grow(computerPlayer: Player, openedAt: number, now: number): void {
   // The same random numbers in each call, but different ones for each computer player. The order in which they are used
   // must stay: otherwise existing computer players would change.
-  const random = seeded(lord.uid * SEED_FACTOR);
+  const random = seeded(computerPlayer.uid * SEED_FACTOR);
   // The share of a daily player's progress that this one makes: from `MIN_PACE` to 1, mostly little.
   const pace = MIN_PACE ** random();
   const days = Math.max(0, now - openedAt) / DAY;
@@ -55,7 +55,7 @@ export function grow(lord: Player, openedAt: number, now: number): void {
     FIRST_LEVEL + (HIGHEST_LEVEL - FIRST_LEVEL) * ((pace * days) / DAYS_TO_THE_TOP) ** LEVEL_EXPONENT,
   );
 
-  const saved = lord.slice('growth', () => ({ level: 0 }));
+  const saved = computerPlayer.slice('growth', () => ({ level: 0 }));
   if (saved.level === level) return;
   saved.level = level;
 
@@ -63,18 +63,18 @@ export function grow(lord: Player, openedAt: number, now: number): void {
   const isBeginner = level < BEGINNERS_BELOW;
   const trainedLevel = isBeginner ? level * fortune : Math.min(level, HIGHEST_LEVEL);
   const growth = { level, fortune, trainedLevel };
-  setAttributes(lord, growth);
-  setRanks(lord, growth);
-  if (citiesAt(level)) openStages(lord, citiesAt(level), 0);
-  recruitHeroes(lord, level, random);
-  for (const hero of Object.values(heroesOf(lord))) raiseHero(lord, hero, growth);
-  activateBonds(lord);
-  for (const troop of Object.values(troopsOf(lord))) raiseTroop(troop, growth);
-  if (!isBeginner) equip(lord, level, fortune);
+  setAttributes(computerPlayer, growth);
+  setRanks(computerPlayer, growth);
+  if (citiesAt(level)) openStages(computerPlayer, citiesAt(level), 0);
+  recruitHeroes(computerPlayer, level, random);
+  for (const hero of Object.values(heroesOf(computerPlayer))) raiseHero(computerPlayer, hero, growth);
+  activateBonds(computerPlayer);
+  for (const troop of Object.values(troopsOf(computerPlayer))) raiseTroop(troop, growth);
+  if (!isBeginner) equip(computerPlayer, level, fortune);
 
-  const best = heroesByPower(lord);
-  setDefaultTeam(lord, best);
-  countPower(lord, best);
+  const best = heroesByPower(computerPlayer);
+  setDefaultTeam(computerPlayer, best);
+  countPower(computerPlayer, best);
 }
 
 /** The number of campaign cities that are open at a level. */
@@ -92,9 +92,9 @@ const HIGHEST_VIP_LEVEL = 10;
 const PROSPERITY_PER_TERRITORY_LEVEL = 2;
 
 /** Sets the player's level, his VIP level, and the levels of his home city and its territory. */
-function setAttributes(lord: Player, growth: Growth): void {
+function setAttributes(computerPlayer: Player, growth: Growth): void {
   const { level, fortune } = growth;
-  const attributes = attributesOf(lord);
+  const attributes = attributesOf(computerPlayer);
   const playerLevel = Math.min(HIGHEST_LEVEL, level);
   attributes[LEVEL] = playerLevel;
   attributes[EXPERIENCE] = Math.floor((row('USERLV', playerLevel + 1)?.exp ?? 0) * fortune);
@@ -116,21 +116,24 @@ const MARSHAL_RANK_ID = 200;
 const MARSHAL_FRAME = 5;
 
 /** Sets the level of reputation, the military rank, the rank in the cities' offices, and the portrait frame. */
-function setRanks(lord: Player, growth: Growth): void {
+function setRanks(computerPlayer: Player, growth: Growth): void {
   const { fortune } = growth;
   const progress = progressOf(growth);
-  Object.assign(reputationOf(lord), { level: 1 + Math.floor(9 * progress) });
+  Object.assign(reputationOf(computerPlayer), { level: 1 + Math.floor(9 * progress) });
   const militaryRanks = [...table('MILITARY').values()];
-  if (isOpen(lord, FunctionManageIdx.MILITARY))
-    rankOfPlayer(lord).id = militaryRanks[Math.floor(progress * (militaryRanks.length - 1))].id;
+  if (isOpen(computerPlayer, FunctionManageIdx.MILITARY))
+    rankOfPlayer(computerPlayer).id = militaryRanks[Math.floor(progress * (militaryRanks.length - 1))].id;
   const officeRanks = [...table('CITYOFFICERLEVEL').keys()];
   // High offices are rarer than high levels.
-  officeOf(lord).rank = Number(officeRanks[Math.floor(progress * progress * fortune * officeRanks.length)]);
+  officeOf(computerPlayer).rank = Number(officeRanks[Math.floor(progress * progress * fortune * officeRanks.length)]);
 
   // The ranks have earned him portrait frames, of which he wears one.
-  const isMarshal = rankOfPlayer(lord).id >= MARSHAL_RANK_ID;
-  const earnedIds = [...REPUTATION_FRAMES.slice(0, reputationOf(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
-  const frames = framesOf(lord, 0);
+  const isMarshal = rankOfPlayer(computerPlayer).id >= MARSHAL_RANK_ID;
+  const earnedIds = [
+    ...REPUTATION_FRAMES.slice(0, reputationOf(computerPlayer).level),
+    ...(isMarshal ? [MARSHAL_FRAME] : []),
+  ];
+  const frames = framesOf(computerPlayer, 0);
   for (const id of earnedIds) frames.held[id] = { state: OWNED, endTime: 0 };
   frames.worn = earnedIds[Math.floor(fortune * earnedIds.length)];
 }

@@ -41,26 +41,27 @@ const qualityAt = (level: number, fortune: number): number =>
  * Fills every open suit (set of equipment) of a computer player, strengthens its places and adds gems. A higher level
  * and a higher `fortune` (0 to 1) give better equipment.
  */
-export function equip(lord: Player, lordLevel: number, fortune: number): void {
-  const equipment = equipmentOf(lord);
-  const openSuits = SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(lord, suit));
+export function equip(computerPlayer: Player, lordLevel: number, fortune: number): void {
+  const equipment = equipmentOf(computerPlayer);
+  const openSuits = SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(computerPlayer, suit));
   for (const suit of openSuits) {
     // Later suits are weaker than earlier ones.
     const level = lordLevel - LEVELS_PER_SUIT * (suit - 1);
     const set = level < SECOND_SET_FROM ? 1 : 2;
     const placeLevel = Math.min(HIGHEST_PLACE_LEVEL, Math.floor(level / LEVELS_PER_PLACE_LEVEL));
     const gemLevel = Math.min(HIGHEST_GEM, Math.ceil(level / LEVELS_PER_GEM_LEVEL));
-    const { levels, stones } = suitOf(lord, suit);
+    const { levels, stones } = suitOf(computerPlayer, suit);
 
     for (const place of EQUIPMENT_PLACES) {
       const id = pieceOfSet(set, place, qualityAt(level, fortune));
       // Each place of each suit has a fixed uid, so that a better piece replaces the earlier one.
       const uid = (suit - 1) * EQUIPMENT_PLACES.length + place;
       const isNewPiece = equipment.pieces[uid]?.id !== id;
-      if (isNewPiece) equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
+      if (isNewPiece)
+        equipment.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(computerPlayer.uid + uid)), suit };
       equipment.made = Math.max(equipment.made, uid);
-      if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY)) levels[place] = placeLevel;
+      if (isOpen(computerPlayer, FunctionManageIdx.EQUIP_INTENSIFY)) levels[place] = placeLevel;
     }
-    if (isOpen(lord, FunctionManageIdx.GEM)) for (const kind of GEMS) stones[kind] = gemId(kind, gemLevel);
+    if (isOpen(computerPlayer, FunctionManageIdx.GEM)) for (const kind of GEMS) stones[kind] = gemId(kind, gemLevel);
   }
 }

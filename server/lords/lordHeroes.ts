@@ -26,8 +26,8 @@ const LEVELS_PER_HERO = 3;
 const DELAY_PER_POTENTIAL = 1 / 8;
 
 /** Adds the heroes that a player of this level has. Ordinary heroes usually come before the best ones. */
-export function recruitHeroes(lord: Player, level: number, random: () => number): void {
-  const heroes = heroesOf(lord);
+export function recruitHeroes(computerPlayer: Player, level: number, random: () => number): void {
+  const heroes = heroesOf(computerPlayer);
   const ownedIds = new Set(Object.values(heroes).map(({ id }) => id));
   // Each hero draws a random number, also if the player has him: so the order is the same in each call.
   const nextHeroes = heroRows()
@@ -36,9 +36,9 @@ export function recruitHeroes(lord: Player, level: number, random: () => number)
     .sort((a, b) => a.turn - b.turn);
   const heroCount = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO);
   const missingCount = Math.max(0, heroCount - ownedIds.size);
-  for (const { id } of nextHeroes.slice(0, missingCount)) newHero(lord, heroes, id);
+  for (const { id } of nextHeroes.slice(0, missingCount)) newHero(computerPlayer, heroes, id);
   const newestHero = Object.values(heroes).at(-1)!;
-  profileOf(lord).icon = newestHero.id;
+  profileOf(computerPlayer).icon = newestHero.id;
 }
 
 /** Number of a hero's union lines, and the highest level and step that computer players reach in them. */
@@ -47,7 +47,7 @@ const HIGHEST_UNION_LEVEL = 2;
 const HIGHEST_UNION_STEP = 9;
 
 /** Sets the level, stars, rank and skills of a hero. Heroes with more potential get higher levels. */
-export function raiseHero(lord: Player, hero: Hero, growth: Growth): void {
+export function raiseHero(computerPlayer: Player, hero: Hero, growth: Growth): void {
   const { potential, star: firstStar, job } = existingRow('HERO', hero.id);
   // With the best potential, which is 6, the hero reaches the player's whole level.
   const levelShare = 0.64 + 0.06 * potential;
@@ -68,7 +68,7 @@ export function raiseHero(lord: Player, hero: Hero, growth: Growth): void {
   hero.stationed = hero.stationed.map((_level, i) => Number(starsForStationedSkills[i] <= hero.star));
 
   if (hero.star >= TALENT_STAR) hero.talents = talentsAt(hero.level);
-  if (hero.star >= UNION_STAR && isOpen(lord, FunctionManageIdx.HERO_UNION)) {
+  if (hero.star >= UNION_STAR && isOpen(computerPlayer, FunctionManageIdx.HERO_UNION)) {
     const unionLevel = Math.min(HIGHEST_UNION_LEVEL, hero.star - UNION_STAR);
     const step = 1 + Math.floor(HIGHEST_UNION_STEP * growth.fortune);
     hero.unions = Array.from({ length: UNION_LINES }, () => [unionLevel, step]);
@@ -91,11 +91,11 @@ const starsAt = (firstStar: number, { level, fortune }: Growth): number =>
   Math.min(HIGHEST_STAR, firstStar + Math.floor((6 + 4 * fortune) * (level / HIGHEST_LEVEL) ** 1.2));
 
 /** Activates the bonds between heroes. The hero with the fewest stars determines the level of a bond. */
-export function activateBonds(lord: Player): void {
-  if (!isOpen(lord, FunctionManageIdx.HERO_ENTANGLEMENT)) return;
-  const stars = new Map(Object.values(heroesOf(lord)).map(({ id, star }) => [String(id), star]));
+export function activateBonds(computerPlayer: Player): void {
+  if (!isOpen(computerPlayer, FunctionManageIdx.HERO_ENTANGLEMENT)) return;
+  const stars = new Map(Object.values(heroesOf(computerPlayer)).map(({ id, star }) => [String(id), star]));
   for (const [id, { heroStr }] of table('HEROYUAN')) {
     const least = Math.min(...heroStr.split(',').map((hero) => stars.get(hero) ?? 0));
-    if (least) fatesOf(lord)[id] = least;
+    if (least) fatesOf(computerPlayer)[id] = least;
   }
 }

@@ -40,9 +40,9 @@ const START = Date.UTC(2030, 0, 1);
 
 afterEach(() => void vi.useRealTimers());
 
-async function worldWith(lords: number) {
+async function worldWith(computerPlayers: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: START });
-  const server = await startServer({ lords, begins: START / 1000 });
+  const server = await startServer({ lords: computerPlayers, begins: START / 1000 });
   onTestFinished(() => server.close());
   runHabits(server);
   return server;
@@ -58,7 +58,7 @@ it('simulates the same month with the same result twice', async () => {
     // Compare the power ranking and one hero of each computer player.
     return [
       server.standings.top(POWER_RANKING, 200),
-      computerPlayersOf(server).map((lord) => Object.values(heroesOf(lord)).at(-1)),
+      computerPlayersOf(server).map((computerPlayer) => Object.values(heroesOf(computerPlayer)).at(-1)),
     ];
   };
   const first = await month();
@@ -76,13 +76,13 @@ it('gives computer players the same growth while the server is stopped as while 
   runHabits(asleep);
   // Compare only levels and heroes. Results of actions, such as contests, exist only where the server was running.
   const grown = (server: GameServer) =>
-    computerPlayersOf(server).map((lord) => [
-      attributesOf(lord)[LEVEL],
-      Object.values(heroesOf(lord)).map(({ id, level, star }) => [id, level, star]),
+    computerPlayersOf(server).map((computerPlayer) => [
+      attributesOf(computerPlayer)[LEVEL],
+      Object.values(heroesOf(computerPlayer)).map(({ id, level, star }) => [id, level, star]),
     ]);
   expect(grown(asleep)).toEqual(grown(awake));
   expect(asleep.standings.top(POWER_RANKING, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
-  const levels = computerPlayersOf(asleep).map((lord) => attributesOf(lord)[LEVEL]);
+  const levels = computerPlayersOf(asleep).map((computerPlayer) => attributesOf(computerPlayer)[LEVEL]);
   expect([Math.min(...levels) < 10, Math.max(...levels) > 40]).toEqual([true, true]);
 });
 
@@ -132,14 +132,19 @@ it("measures bosses and the world's level only when all computer players exist a
 it('shows profiles of computer players, but lets no client log in as one', async () => {
   const server = await worldWith(5);
   const player = logInAs(server, 'livia');
-  const [lord] = computerPlayersOf(server);
+  const [computerPlayer] = computerPlayersOf(server);
   const context = new Context(server, player);
-  expect(answerOf('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: BigInt(lord.uid) }, context)).toMatchObject({
-    lv: attributesOf(lord)[LEVEL],
+  expect(answerOf('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: BigInt(computerPlayer.uid) }, context)).toMatchObject({
+    lv: attributesOf(computerPlayer)[LEVEL],
     mostHeros: expect.arrayContaining([expect.objectContaining({ power: expect.any(Number) })]),
   });
-  expect(answerOf('ProtoPlayer_PlayerComparePlayerReq', { otherPlayerUid: BigInt(lord.uid) }, context)).toMatchObject({
-    playerInfos: [{ playerUid: player.uid }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
+  expect(
+    answerOf('ProtoPlayer_PlayerComparePlayerReq', { otherPlayerUid: BigInt(computerPlayer.uid) }, context),
+  ).toMatchObject({
+    playerInfos: [
+      { playerUid: player.uid },
+      { playerUid: computerPlayer.uid, factionLv: expect.any(Number), weaponLv: 1 },
+    ],
   });
   expect(() => logInAs(server, '', '')).toThrow('refused');
 });
@@ -166,10 +171,10 @@ it("sends as many teams of other servers to a season's war as players bring, and
   passSecond(server);
   server.clockOffset += (WAR_MAPS_OPEN_AT - (server.now % DAY) + DAY) % DAY;
   passSecond(server);
-  const [lord] = computerPlayersOf(server);
+  const [computerPlayer] = computerPlayersOf(server);
   const bring = (teams: number) => {
     for (let i = 0; i < teams; i++) {
-      const march = marchOfComputerPlayer(lord, server.now);
+      const march = marchOfComputerPlayer(computerPlayer, server.now);
       const leader = { ...march.leader, uid: FIRST_UID, side: OWN_REALM };
       saveMarch(server, { ...march, key: `${i}`, map: KING_WAR, leader });
     }
@@ -224,7 +229,7 @@ it("always keeps places for new players in computer players' legions, and founds
   for (const other of everyLegion(server).slice(1))
     for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
   const free = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
-  for (const lord of free.slice(0, 3)) addMember(server, legion(), lord);
+  for (const computerPlayer of free.slice(0, 3)) addMember(server, legion(), computerPlayer);
   for (const member of members()) if (member.job === Job.MEMBER) member.job = Job.CAPTAIN;
   passSecond(server);
   expect(legions()).toEqual([undefined, legion().name]);
@@ -236,8 +241,8 @@ it("computer players leave a player's full legion for new members, except in a w
   const server = await worldWith(60);
   const pass = (seconds: number) => Array.from({ length: seconds }).forEach(() => passSecond(server));
   pass(1);
-  const [ofLords, ...others] = everyLegion(server);
-  ofLords.level = 5;
+  const [ofComputerPlayers, ...others] = everyLegion(server);
+  ofComputerPlayers.level = 5;
   for (const other of others)
     for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
   const [founder, friend] = ['founder', 'friend'].map((passport) => logInAs(server, passport));
@@ -266,9 +271,9 @@ it("computer players leave a player's full legion for new members, except in a w
   ]);
 
   // Players have taken all other places, and no computer player is free to found another legion.
-  for (const lord of free()) addMember(server, own, lord);
-  for (const member of Object.values(ofLords.members)) member.job = Math.min(member.job, Job.CAPTAIN);
-  [own.level, ofLords.level] = [10, 1];
+  for (const computerPlayer of free()) addMember(server, own, computerPlayer);
+  for (const member of Object.values(ofComputerPlayers.members)) member.job = Math.min(member.job, Job.CAPTAIN);
+  [own.level, ofComputerPlayers.level] = [10, 1];
   pass(8);
   expect(everyLegion(server)).toHaveLength(2);
   vi.setSystemTime(START + 15 * DAY * 1000);
@@ -287,7 +292,7 @@ it("computer players in a player's legion make room for ten new members at once,
     return player;
   };
   const own = foundLegion(server, newPlayer('founder'), { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
-  for (const lord of computerPlayersOf(server).slice(0, 18)) addMember(server, own, lord);
+  for (const computerPlayer of computerPlayersOf(server).slice(0, 18)) addMember(server, own, computerPlayer);
   const join = (passport: string) => {
     const context = new Context(server, newPlayer(passport));
     allOrNothing(() => answerRequest('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));
@@ -337,10 +342,10 @@ it('continues with fewer computer players: the surplus ones become inactive and 
   const members = everyLegion(server).flatMap((legion) => Object.keys(legion.members));
   expect([members.length > 12, members.every((uid) => server.playerByUid(Number(uid)))]).toEqual([true, true]);
   await server.close();
-  const withoutLords = await startServer({ data, lords: 0 });
-  onTestFinished(() => withoutLords.close());
-  runHabits(withoutLords);
-  expect(anyComputerPlayer(withoutLords, () => 0)).toBeNull();
+  const withoutComputerPlayers = await startServer({ data, lords: 0 });
+  onTestFinished(() => withoutComputerPlayers.close());
+  runHabits(withoutComputerPlayers);
+  expect(anyComputerPlayer(withoutComputerPlayers, () => 0)).toBeNull();
 });
 
 it('lets a computer player as king use the powers of the court', async () => {

@@ -29,22 +29,22 @@ export interface Moment {
 interface Habit {
   /** Minutes after which the same computer player follows the habit again. */
   minutes: number;
-  act: (lord: Player, moment: Moment) => void;
+  act: (computerPlayer: Player, moment: Moment) => void;
   /** Number of computer players who have the habit. */
-  lords: number;
+  mostPlayers: number;
 }
 
 const habits: Habit[] = [];
 
 /**
  * Registers an action that each computer player does every `every` seconds, at most a day: after a long stop, only the
- * last day is simulated. With `lords`, only that many computer players do it.
+ * last day is simulated. With `mostPlayers`, only that many computer players do it.
  */
-export function addHabit(every: number, act: Habit['act'], lords = Infinity): void {
-  habits.push({ minutes: Math.round(every / MINUTE), act, lords });
+export function addHabit(every: number, act: Habit['act'], mostPlayers = Infinity): void {
+  habits.push({ minutes: Math.round(every / MINUTE), act, mostPlayers });
 }
 
-addHabit(DAY, (lord, { server, now }) => grow(lord, server.openedAt, now));
+addHabit(DAY, (computerPlayer, { server, now }) => grow(computerPlayer, server.openedAt, now));
 
 /** The last minute that was simulated on each server; infinity while a simulation is running. */
 const lastMinutes = new WeakMap<GameServer, number>();
@@ -72,18 +72,18 @@ export function runHabits(server: GameServer): void {
 function* simulate(server: GameServer): Steps {
   // The world may be saved at each `yield`. So `simulationOf` is called for each change: changes of an earlier result
   // would not be saved.
-  while (simulationOf(server).count < server.lords) {
+  while (simulationOf(server).count < server.computerPlayers) {
     const index = simulationOf(server).count++;
-    const lord = server.addComputerPlayer(FIRST_COMPUTER_PLAYER + index);
-    profileOf(lord).name = nameOf(index);
-    grow(lord, server.openedAt, server.now);
+    const computerPlayer = server.addComputerPlayer(FIRST_COMPUTER_PLAYER + index);
+    profileOf(computerPlayer).name = nameOf(index);
+    grow(computerPlayer, server.openedAt, server.now);
     yield;
   }
 
-  const hasSurplus = simulationOf(server).count > server.lords;
+  const hasSurplus = simulationOf(server).count > server.computerPlayers;
   // If the surplus players cannot be removed now, the next simulation tries again.
-  if (hasSurplus && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
-  simulationOf(server).count = server.lords;
+  if (hasSurplus && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.computerPlayers)) return;
+  simulationOf(server).count = server.computerPlayers;
 
   const currentMinute = Math.floor(server.now / MINUTE);
   // After a long stop of the server, only the last day is simulated.
@@ -104,17 +104,17 @@ function* simulate(server: GameServer): Steps {
 function* followHabit(
   server: GameServer,
   { minute, count: allPlayers }: { minute: number; count: number },
-  { minutes: minutesBetween, act, lords: mostPlayers }: Habit,
+  { minutes: minutesBetween, act, mostPlayers }: Habit,
   habitIndex: number,
 ): Steps {
   const playerCount = Math.min(allPlayers, mostPlayers);
   const firstPlayer = minute % minutesBetween;
   for (let playerIndex = firstPlayer; playerIndex < playerCount; playerIndex += minutesBetween) {
-    const lord = computerPlayerAt(server, playerIndex);
+    const computerPlayer = computerPlayerAt(server, playerIndex);
     // The same minute always has the same random numbers, but they differ by player and habit.
     const random = seeded(minute * 31 + playerIndex * 7919 + habitIndex);
     try {
-      act(lord, { server, now: minute * MINUTE, random });
+      act(computerPlayer, { server, now: minute * MINUTE, random });
     } catch (error) {
       server.report(error);
     }

@@ -15,7 +15,7 @@ export const simulationOf = (server: GameServer) => server.world.slice(SIMULATIO
  */
 export function computerPlayersReady(server: GameServer): boolean {
   const { count, minute } = server.world.look(SIMULATION, () => newSimulation(server));
-  return !server.lords || (count >= server.lords && minute * MINUTE > server.now - HOUR);
+  return !server.computerPlayers || (count >= server.computerPlayers && minute * MINUTE > server.now - HOUR);
 }
 
 /**

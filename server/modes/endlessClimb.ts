@@ -102,8 +102,8 @@ const stagesAt = memoize(
 );
 
 /** Computer players reach 60 to 100 % of the stages that their level allows. */
-addHabit(DAY, (lord, { random }) => {
-  const climb = endlessTrialOf(lord);
-  climb.high = Math.max(climb.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
+addHabit(DAY, (computerPlayer, { random }) => {
+  const climb = endlessTrialOf(computerPlayer);
+  climb.high = Math.max(climb.high, Math.floor(stagesAt(attributesOf(computerPlayer)[LEVEL]) * (0.6 + 0.4 * random())));
   climb.now = climb.high + 1;
 });

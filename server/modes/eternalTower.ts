@@ -197,10 +197,10 @@ restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv: layer }) 
 });
 
 /** Computer players attack a place above their own, or in the lowest layer if they were driven out. */
-addHabit(12 * HOUR, (lord, { server, now, random }) => {
-  const team = eternalTowerOf(lord).teams[COMPUTER_TEAM];
+addHabit(12 * HOUR, (computerPlayer, { server, now, random }) => {
+  const team = eternalTowerOf(computerPlayer).teams[COMPUTER_TEAM];
   if (!team || now >= closesAt(now)) return;
-  const attacker = { uid: lord.uid, index: COMPUTER_TEAM };
+  const attacker = { uid: computerPlayer.uid, index: COMPUTER_TEAM };
   const layer = team.layer === RESERVE ? lowestLayer() : team.layer - 1;
   const targets = placesOfTower().filter((place) => place.layer === layer && canAttack(team, place));
   const target = targets[Math.floor(random() * targets.length)];
@@ -211,7 +211,7 @@ addHabit(12 * HOUR, (lord, { server, now, random }) => {
     return;
   }
   // No player takes part, so power and luck decide without a battle.
-  const ownPower = attributesOf(lord)[POWER];
+  const ownPower = attributesOf(computerPlayer)[POWER];
   const enemyPower = holder ? attributesOf(existingPlayer(server, holder.uid))[POWER] : guardTeam(target).power;
   const isWon = random() * (ownPower + enemyPower) > enemyPower;
   if (isWon) conquerPlace(server, attacker, target);

@@ -74,7 +74,7 @@ it('shows the password of a room only to its members', () => {
 });
 
 it('finds no helpers as long as the world has no computer players', () => {
-  own.server.lords = 50;
+  own.server.computerPlayers = 50;
   own.ask('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '' });
   const { info } = own.ask('ProtoOrganize_OrganizeSearchAssistPlayerReq').reply;
   expect(info.otherInfos).toHaveLength(1);

@@ -55,14 +55,14 @@ function addComputerPlayerRooms({ server }: Context, stage: number): void {
   const roomsToJoin = lookAtRooms(server).filter(
     ({ pass, members }) => pass === stage && members.every(({ uid }) => isComputerPlayer(uid)),
   );
-  const candidates = computerPlayersOf(server).filter((lord) => canHelp(lord, stage));
+  const candidates = computerPlayersOf(server).filter((computerPlayer) => canHelp(computerPlayer, stage));
   // Returns a list of one player, or an empty one if all candidates are in rooms.
   const takeRandom = () => candidates.splice(Math.floor(Math.random() * candidates.length), 1);
   for (let missing = COMPUTER_PLAYER_ROOMS - roomsToJoin.length; missing > 0 && candidates.length; missing--) {
     // Rooms have one and two members in turn.
     const memberCount = 1 + (missing % 2);
-    const lords = Array.from({ length: memberCount }, takeRandom).flat();
-    const members = lords.map(({ uid }) => newMember(uid, server.now));
+    const computerPlayers = Array.from({ length: memberCount }, takeRandom).flat();
+    const members = computerPlayers.map(({ uid }) => newMember(uid, server.now));
     newRoom(server, stage, '', members);
   }
 }
@@ -152,7 +152,8 @@ on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
   const room = roomWith(context);
   if (!room) return {};
   const canBeJoined = room.members.length < ROOM_PLACES && !room.password;
-  const isFree = (lord: Player) => canHelp(lord, room.pass) && !roomWith({ server, player: lord });
+  const isFree = (computerPlayer: Player) =>
+    canHelp(computerPlayer, room.pass) && !roomWith({ server, player: computerPlayer });
   const helper = canBeJoined ? findComputerPlayer(server, Math.random, isFree) : null;
   if (helper) {
     room.members.push(newMember(helper.uid, server.now, true));

@@ -171,9 +171,9 @@ councilSweeps.set(FBInteriorID.GWLR, {
 });
 
 /** Most days a computer player gains a hunter level. */
-addHabit(DAY, (lord, { random }) => {
-  if (!isOpen(lord, INSTANCE_GWLR)) return;
-  const hunter = hunterOf(lord);
+addHabit(DAY, (computerPlayer, { random }) => {
+  if (!isOpen(computerPlayer, INSTANCE_GWLR)) return;
+  const hunter = hunterOf(computerPlayer);
   const [stage, level] = stageAndLevel(hunter.level);
   const isStageOver = level >= LEVELS_PER_STAGE;
   const canRise = !isStageOver || stage < stageCount();

@@ -66,6 +66,7 @@ function rankingRecord({ server }: Context, uid: number, rank: number, stars: nu
 }
 
 /** Computer players win up to 12 stars a day. */
-addHabit(DAY, (lord, { now, random }) => {
-  if (isOpen(lord, FunctionManageIdx.INSTANCE_DFDJ)) weekStars(lord, now).stars += Math.floor(13 * random());
+addHabit(DAY, (computerPlayer, { now, random }) => {
+  if (isOpen(computerPlayer, FunctionManageIdx.INSTANCE_DFDJ))
+    weekStars(computerPlayer, now).stars += Math.floor(13 * random());
 });

@@ -72,11 +72,11 @@ function* beginSeason(server: GameServer, season: number): Steps {
     yield;
     // Spreads the computer players over the whole tower, on other places each season.
     const isForComputerPlayer = (i * 37 + season / WEEK) % 100 < COMPUTER_PLAYERS.share;
-    const lord = isForComputerPlayer && findLordFor(server, place, seatedUids);
-    if (!lord) continue;
-    seatedUids.add(lord.uid);
-    eternalTowerOf(lord).teams[COMPUTER_TEAM] = newTeam(strongestTeam(lord));
-    placeTeam(server, { uid: lord.uid, index: COMPUTER_TEAM }, place);
+    const computerPlayer = isForComputerPlayer && findComputerPlayerFor(server, place, seatedUids);
+    if (!computerPlayer) continue;
+    seatedUids.add(computerPlayer.uid);
+    eternalTowerOf(computerPlayer).teams[COMPUTER_TEAM] = newTeam(strongestTeam(computerPlayer));
+    placeTeam(server, { uid: computerPlayer.uid, index: COMPUTER_TEAM }, place);
   }
 }
 
@@ -87,7 +87,7 @@ const CANDIDATES = 200;
  * A computer player who gets a place: one of the strongest for the highest layers, otherwise one who is about as strong
  * as the guards there.
  */
-function findLordFor(server: GameServer, place: Place, seatedUids: ReadonlySet<number>): Player | undefined {
+function findComputerPlayerFor(server: GameServer, place: Place, seatedUids: ReadonlySet<number>): Player | undefined {
   const { layersOfTheBest, least, most } = COMPUTER_PLAYERS;
   const { power } = guardTeam(place);
   const candidates =
@@ -97,7 +97,7 @@ function findLordFor(server: GameServer, place: Place, seatedUids: ReadonlySet<n
   return candidates
     .filter(({ uid }) => isComputerPlayer(uid) && !seatedUids.has(uid))
     .map(({ uid }) => existingPlayer(server, uid))
-    .find((lord) => isOpen(lord, HOME_TOWER));
+    .find((computerPlayer) => isOpen(computerPlayer, HOME_TOWER));
 }
 
 // Closing

@@ -99,12 +99,16 @@ it('computer players who have won all stages lose some within a day, so that pla
   const server = await startServer({ lords: 300 });
   onTestFinished(() => server.close());
   runHabits(server);
-  const lords = computerPlayersOf(server).filter((lord) => isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY));
-  for (const lord of lords)
-    westernCampaignOf(lord).best = Object.fromEntries([...table('FB_WEST').keys()].map((id) => [id, 3]));
+  const computerPlayers = computerPlayersOf(server).filter((computerPlayer) =>
+    isOpen(computerPlayer, FunctionManageIdx.INSTANCE_ZSXY),
+  );
+  for (const computerPlayer of computerPlayers)
+    westernCampaignOf(computerPlayer).best = Object.fromEntries([...table('FB_WEST').keys()].map((id) => [id, 3]));
   server.clockOffset += DAY;
   runHabits(server);
-  const stages = lords.map((lord) => Object.keys(westernCampaignOf(lord).best).length).sort((a, b) => b - a);
+  const stages = computerPlayers
+    .map((computerPlayer) => Object.keys(westernCampaignOf(computerPlayer).best).length)
+    .sort((a, b) => b - a);
   expect(stages[0]).toBeLessThan(100);
-  expect(stages[Math.floor(lords.length / 2)], 'most turn back early').toBeLessThan(30);
+  expect(stages[Math.floor(computerPlayers.length / 2)], 'most turn back early').toBeLessThan(30);
 });

@@ -54,17 +54,17 @@ on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => 
 const MOST_STAGES_A_DAY = 3;
 
 /** A computer player wins up to three stages a day, as long as he is strong enough. */
-addHabit(DAY, (lord, { random }) => {
-  if (!isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY)) return;
-  const { best } = westernCampaignOf(lord);
-  const mostStages = mostStagesOf(lord);
+addHabit(DAY, (computerPlayer, { random }) => {
+  if (!isOpen(computerPlayer, FunctionManageIdx.INSTANCE_ZSXY)) return;
+  const { best } = westernCampaignOf(computerPlayer);
+  const mostStages = mostStagesOf(computerPlayer);
   // In worlds of older versions, hundreds of computer players have won all stages.
   for (const surplus of Object.keys(best).slice(mostStages)) delete best[surplus];
   for (let i = 0; i < MOST_STAGES_A_DAY && Object.keys(best).length < mostStages; i++) {
     const stageId = stageAfter(best);
     const stage = row('FB_WEST', stageId);
-    if (!stage || attributesOf(lord)[LEVEL] < existingRow('FB_WEST_LIST', chapterOf(stageId)).fblv) return;
-    const powerWithLuck = attributesOf(lord)[POWER] * (0.8 + 0.4 * random());
+    if (!stage || attributesOf(computerPlayer)[LEVEL] < existingRow('FB_WEST_LIST', chapterOf(stageId)).fblv) return;
+    const powerWithLuck = attributesOf(computerPlayer)[POWER] * (0.8 + 0.4 * random());
     const beatenBosses = splitList(stage.power_show).filter((bossPower) => Number(bossPower) <= powerWithLuck).length;
     if (!beatenBosses) return;
     best[stageId] = beatenBosses;

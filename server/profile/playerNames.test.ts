@@ -16,7 +16,7 @@ it('gives each name to one player only, and refuses names that look the same', (
   const players = ['anna@example.org', 'b'].map(
     (account, i) => new Player({ uid: 7 + i, account, created: 0, slices: {} }),
   );
-  const server = worldOf(() => players, { lords: 20, tutorial: true });
+  const server = worldOf(() => players, { computerPlayers: 20, tutorial: true });
   const choose = (player: Player, name: string, named = false) => {
     tutorialOf(player, server).named = named;
     return answerOf('ProtoPlayer_PlayerModifyNameReq', { name }, new Context(server, player));

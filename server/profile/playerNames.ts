@@ -35,9 +35,9 @@ export const isSameName = (one: string, other: string): boolean =>
   keyOf(one) === keyOf(other) || lookOf(one) === lookOf(other);
 
 /** The names of the computer players in the forms for comparison, by the number of these players. */
-const lordNames = new Map<number, Set<string>>();
+const namesOfComputerPlayers = new Map<number, Set<string>>();
 
-type World = Pick<GameServer, 'world' | 'lords' | 'playerByUid'>;
+type World = Pick<GameServer, 'world' | 'computerPlayers' | 'playerByUid'>;
 const none = (): Record<string, number> => ({});
 
 /** The key of a name with "l" for "i": a capital "I" looks like a small "l", but its key has a small "i". */
@@ -45,13 +45,16 @@ const withoutI = (key: string): string => key.replaceAll('i', 'l');
 
 /** Whether another player already has this name, or one that looks the same, such as "Bill" and "BiII". */
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
-  const { world, lords } = server;
-  let namesOfLords = lordNames.get(lords);
-  if (!namesOfLords) {
-    const all = Array.from({ length: lords }, (_, i) => nameOf(i));
-    lordNames.set(lords, (namesOfLords = new Set(all.flatMap((lord) => [keyOf(lord), lookOf(lord)]))));
+  const { world, computerPlayers } = server;
+  let takenNames = namesOfComputerPlayers.get(computerPlayers);
+  if (!takenNames) {
+    const all = Array.from({ length: computerPlayers }, (_, i) => nameOf(i));
+    namesOfComputerPlayers.set(
+      computerPlayers,
+      (takenNames = new Set(all.flatMap((one) => [keyOf(one), lookOf(one)]))),
+    );
   }
-  if (namesOfLords.has(keyOf(name)) || namesOfLords.has(lookOf(name))) return true;
+  if (takenNames.has(keyOf(name)) || takenNames.has(lookOf(name))) return true;
   // Loading all players takes long, so load only those whose saved key is similar.
   const wantedKey = withoutI(keyOf(name));
   return Object.entries(world.look('names', none)).some(

@@ -189,8 +189,8 @@ it('announces the best recruited heroes to all players and keeps the announcemen
 });
 
 it('only one player can accept an exchange that a computer player offers, and he pays its price', () => {
-  const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
-  players.push(lord);
+  const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+  players.push(computerPlayer);
   (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: server.now / 60 }));
   passSecond(server);
   const offer = lines(1, Channel.CHAT_TYPE_WORLD).at(-1)!;

@@ -32,7 +32,7 @@ let server: TestServer;
 
 beforeEach(() => {
   players = [7, 8].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
-  server = worldOf(() => players, { now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2 });
+  server = worldOf(() => players, { now: OPENED + 20 * DAY, openedAt: OPENED, computerPlayers: 2 });
 });
 
 const context = (who: number) => new Context(server, players[who]);

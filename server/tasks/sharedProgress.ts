@@ -30,7 +30,7 @@ const countsOf = (server: GameServer) => server.world.slice('serverMissions', ()
 
 /** Goal of a mission. If all players count together, it grows with the number of computer players. */
 export const goalOf = (server: GameServer, { type, times, each }: Mission) =>
-  each || isOfWorld({ type }) ? times : times * Math.max(1, server.lords);
+  each || isOfWorld({ type }) ? times : times * Math.max(1, server.computerPlayers);
 
 /** When the last chapter ends, in server seconds. */
 export const lastEnd = (server: GameServer): number => chaptersOf(server).at(-1)!.end;

@@ -33,7 +33,7 @@ export function worldOf(players: () => Player[], fields: Fields = {}): TestServe
     now: 0,
     openedAt: 0,
     nextPeriodEnd: Infinity,
-    lords: 0,
+    computerPlayers: 0,
     editions: [],
     standings,
     world: new WorldSlices(),
