@@ -12,7 +12,7 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { placeNumber } from '../../ui/widgets/medals';
+import { medalPage } from '../../ui/widgets/medals';
 import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
@@ -117,7 +117,9 @@ function winnerOf(entry: ArcherEntry | undefined) {
 function drawArcher(row: Row, place: number, entry: ArcherEntry | undefined): void {
   const archer = entry && readArcher(entry.param);
   drawPlaceLook(row.getChild('com_place'), { rank: place, name: archer?.name, portrait: entry && portraitOf(entry) });
-  row.getChild('text_num').text = place > 0 ? placeNumber(place) : '--';
+  row.setPage('c_num', medalPage(place));
+  row.setPage('c_bg', place % 2);
+  row.getChild('text_num').text = place > 0 ? String(place) : '--';
   row.setPage('c_have', archer ? RankingRow.ARCHER : RankingRow.NOBODY);
   row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_mark').text = archer ? String(archer.score) : '--';

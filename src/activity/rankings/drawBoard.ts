@@ -109,6 +109,7 @@ export function rewardsByPlace(activity: ActivityInfo): Required<Pick<Board, 're
 function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board, { isOwn = false } = {}): void {
   drawFace(row, place, entry, isOwn);
   row.getChild('text_rank').text = place > 0 ? placeNumber(place) : '--';
+  row.setPage('cState', (place + 1) % 2);
   row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
   row.setPage('c_leader', !!board.leaderRewardsOf);
   // The places stay empty until the server has answered.

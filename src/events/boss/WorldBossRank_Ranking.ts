@@ -58,6 +58,7 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     const rank = index + 1;
     const { worldBossRankAward: holders } = WorldBossData.inst;
     const holder = holders[index];
+    row.setPage('c_bg', index % 2);
     const name = holder ? nameWithLegion(holder) : TemplateReader.getLanguageById(Text.VACANT);
     showPlace(row, name, rank, holder?.damage);
     const isOwn = holder?.playerUid === CharData.playerUid;

@@ -1,5 +1,5 @@
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { placeNumber } from '../../ui/widgets/medals';
+import { medalPage } from '../../ui/widgets/medals';
 import { drawPlaceLook } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 
@@ -17,6 +17,7 @@ export interface PrizeEntry {
 /** Draws a rank with its reward. `index` is the rank minus 1. */
 export function drawPrizePlace(row: PrizeRow, index: number, entries: readonly PrizeEntry[], prize: string): void {
   drawEntry(row, index + 1, entries[index], prize);
+  row.setPage('c_parity', index % 2);
   // One text is enough for all free ranks.
   row.setPage('c_none', index === entries.length);
 }
@@ -24,7 +25,6 @@ export function drawPrizePlace(row: PrizeRow, index: number, entries: readonly P
 /** Draws the player's own row below the list, or that of his server. `rank` is 0 if he is not in the ranking. */
 export function drawOwnPrizePlace(row: PrizeRow, rank: number, entry: PrizeEntry, prize: string): void {
   drawEntry(row, rank, entry, prize, { isOwn: true });
-  if (!rank) row.getChild('text_rank').text = NO_VALUE;
 }
 
 function drawEntry(
@@ -35,7 +35,8 @@ function drawEntry(
   { isOwn = entry?.portrait === 'own' } = {},
 ): void {
   drawPlaceLook(row.getChild('com_place'), { rank, name: entry?.name, portrait: entry?.portrait, isOwn });
-  row.getChild('text_rank').text = placeNumber(rank);
+  row.setPage('c_rank', medalPage(rank));
+  row.getChild('text_rank').text = rank ? String(rank) : NO_VALUE;
   row.getChild('text_name').text = entry?.name ?? '';
   row.getChild('text_score').text = String(entry?.score ?? '');
   fillRewards(row.getChild('lst_rewards'), prize);

@@ -8,7 +8,7 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { placeNumber } from '../../ui/widgets/medals';
+import { medalPage } from '../../ui/widgets/medals';
 import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionBossData, type LegionBossRankInfo, type PlayerInjury } from '../LegionBossData';
@@ -19,6 +19,12 @@ import { BossRanking, LegionBossRankData } from './bossRecords';
 const REACHED_TEXT = 601360;
 
 type Row = UiOf<'Legion/boss_rank_row'>;
+
+/** Pages of the controller `rowType`. */
+enum Background {
+  LIGHT,
+  DARK,
+}
 
 /** The boss that a legion fights, and the health that it has lost, such as "No. 3 The Toll Robber 40%". */
 function progressOf({ instId: boss, ratio }: LegionBossRankInfo): string {
@@ -87,7 +93,9 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     const rank = index + 1;
     row.setPage('c_type', this.type);
     drawPlaceLook(row.getChild('com_place'), { rank, isHeld, isOwn });
-    row.getChild('text_rank').text = rank ? placeNumber(rank) : '-';
+    row.setPage('rowType', index % 2 ? Background.DARK : Background.LIGHT);
+    row.setPage('rank', medalPage(rank));
+    row.getChild('text_rank').text = rank ? String(rank) : '-';
   }
 
   private drawPlayer(row: Row, index: number, player: PlayerInjury): void {
@@ -117,7 +125,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
       ? ComFunConfig.getFormatName(publicData?.strIconName, legion.name)
       : TemplateReader.getLanguageById(Text.NONE_YET);
     showFreeRank(row.getChild('text_name'), index, this.legions.length);
-    row.getChild('text_demege7d').text = legion ? progressOf(legion) : '';
+    row.getChild('text_demege7d').text = legion ? progressOf(legion) : '--';
+    showFreeRank(row.getChild('text_demege7d'), index, this.legions.length);
     const hasPlace = index >= 0;
     const reward = hasPlace ? TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_20, index + 1) : '';
     fillRewards(row.getChild('lst_reward'), reward);

@@ -14,9 +14,9 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { placeNumber } from '../../ui/widgets/medals';
 import { drawPlaceLook } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { topRankPage } from '../topRankPage';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 
 const { SKILL } = ComSlot;
@@ -75,7 +75,8 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     const ownRow = view.getChild('com_rankMine');
     const ownRank = selfInfo?.rank ?? 0;
     drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, isOwn: true });
-    ownRow.getChild('text_rank').text = ownRank ? placeNumber(ownRank) : '--';
+    ownRow.getChild('text_rank').text = ownRank ? String(ownRank) : '--';
+    ownRow.setPage('c_rank', topRankPage(ownRank));
     ownRow.getChild('text_num').text = selfInfo?.starNum ? String(selfInfo.starNum) : '-';
     ownRow.getChild('text_playerName').text = LegionData.getLegName(CharData.charName);
     PlayerHeadFrameLogic.updateHead(ownRow.getChild('com_player'));
@@ -87,7 +88,9 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     const { playuid, nameString, starNum, playerhead, factionID: legion } = InstanceDFDJLogic.rankInfo[index];
     const rank = index + 1;
     drawPlaceLook(row.getChild('com_place'), { rank, isHeld: true, isOwn: playuid === CharData.playerUid });
-    row.getChild('text_rank').text = placeNumber(rank);
+    row.setPage('c_rank', topRankPage(rank));
+    row.setPage('c_bg', index % 2);
+    row.getChild('text_rank').text = String(rank);
     row.getChild('text_playerName').text = legion ? LegionData.getLegName(nameString, legion) : nameString;
     row.getChild('text_num').text = String(starNum);
     PlayerHeadFrameLogic.showHeadOf(row.getChild('com_player'), `${playerhead}`);

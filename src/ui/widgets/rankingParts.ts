@@ -12,8 +12,7 @@ const FREE_RANK_ALPHA = 0.6;
 
 /** Pages of the controller `c_look`. */
 enum Look {
-  LIGHT,
-  DARK,
+  PLAIN,
   FIRST,
   OWN,
   UNRANKED,
@@ -47,7 +46,10 @@ interface PlaceLook {
   isOwn?: boolean;
 }
 
-/** Draws the background, the laurels and the portrait of a row. A row without name and portrait shows no face. */
+/**
+ * Draws the laurels and the portrait of a row, and the special background of the first rank and of the player's own row.
+ * A row without name and portrait shows no face.
+ */
 export function drawPlaceLook(part: UiOf<'Common/rank_place'>, place: PlaceLook): void {
   const { rank, name = '', portrait, isHeld = !!name || !!portrait, isOwn = portrait === 'own' } = place;
   part.setPage('c_look', isOwn ? ownLook(rank) : listedLook(rank, isHeld));
@@ -62,11 +64,7 @@ export function drawPlaceLook(part: UiOf<'Common/rank_place'>, place: PlaceLook)
 }
 
 const ownLook = (rank: number) => (rank > 0 ? Look.OWN : Look.UNRANKED);
-
-function listedLook(rank: number, isHeld: boolean): Look {
-  if (rank === 1 && isHeld) return Look.FIRST;
-  return rank % 2 ? Look.LIGHT : Look.DARK;
-}
+const listedLook = (rank: number, isHeld: boolean) => (rank === 1 && isHeld ? Look.FIRST : Look.PLAIN);
 
 /**
  * Shows the text that a rank is free quietly, and only once: in the first free row, below `held` rows with players.

@@ -31,7 +31,7 @@ export const panels: PanelSamples = {
     nType: 6,
     nOwnRank: 25,
     pOwnItem: { aryParam: ['Aldric,RVR,1001:0', '120', ''] },
-    aryItem: ['Tsukiko', 'Gavro', 'Leandros', 'Ysolde', 'Bran'].map((name, i) => ({
+    aryItem: ['Tsukiko', 'Gavro', 'Idris', 'Ysolde', 'Bran'].map((name, i) => ({
       aryParam: [`${name},RVR,${1001 + i}:${i}`, String(900 - i * 70), won.slice(0, 4 - Math.min(i, 3)).join(',')],
     })),
   }),
