@@ -20,6 +20,8 @@ export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getLegionBg();
     this.setMaskClick(false);
+    const closeButton = this.m_comWindow?.findChild('btn_close');
+    if (closeButton) closeButton.visible = false;
     view.getChild('btn_check').onClick(this, () => {
       view.getChild('btn_ok').enabled = view.getChild('btn_check').selected;
     });
