@@ -24,7 +24,7 @@ import { rectsOfInterface, rectsOfTargetWindows } from './interfaceRects';
 // where it would cover a window in the middle of the map.
 
 /** Distance from the arrow to the edge of the screen or of a panel, as a multiple of the arrow's height. */
-const BEFORE_EDGE = 0.65;
+const BEFORE_EDGE = 0.8;
 const MS_UNTIL_SECOND_MEASURE = 1000;
 
 /** Arrow that points to the start area while that area is out of view. */

@@ -177,6 +177,16 @@ describe('the main interface', () => {
     expect(shown()).toEqual(['gro_rmap_left', 'gro_rmap_right_up', 'gro_rmap_up', 'gro_chat']);
   });
 
+  it('hides the hand that points at the missions in a scene without missions', () => {
+    const hand = (host.children as UiComponent[]).map((layer) => layer.findChild('gp_hand')).find(Boolean)!;
+    GameEventManager.event(E.SHOW_GUIDE_HAND, true);
+    expect(hand.visible).toBe(true);
+    panels.hidePanel(P.MAIN_INTERFACE);
+    scene(SceneType.HEGEMONY);
+    panels.showPanel(P.MAIN_INTERFACE);
+    expect(hand.visible).toBe(false);
+  });
+
   it('takes no taps at the places of hidden parts', () => {
     panels.hidePanel(P.MAIN_INTERFACE);
     scene(SceneType.HEGEMONY);

@@ -60,7 +60,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     super.resize();
     const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     this.view?.setPivot(0, 0, true);
-    this.view?.setXY(10 * scale, stage.height - 88 * scale);
+    this.view?.setXY(10 * scale, stage.height - 140 * scale);
   }
 
   override onDisplay(record: null = null): boolean {
