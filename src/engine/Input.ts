@@ -1,7 +1,9 @@
-import { type Container, Matrix, type PointData } from 'pixi.js';
+import type { Container, PointData } from 'pixi.js';
 import type { Fn } from './Callback';
+import { buttonBeside, hitPath, isBelow, isTouchable, pathOf, takesClicks } from './hitTest';
 import { NodeInput } from './NodeInput';
 import { platform } from './Platform';
+import { RecentTaps } from './RecentTaps';
 import type { Stage } from './Stage';
 import { timer } from './Timers';
 
@@ -77,91 +79,36 @@ const newPointer = (id: number, x: number, y: number): Pointer => ({
   isDownSent: false,
 });
 
-interface Tap extends PointData, TapEffects {
-  /** The node that took the tap. `ignoresPress` compares it with the node that the next tap would hit. */
-  hit: TapTarget;
-  pressedAt: number;
-  /** Whether this tap followed a tap on the same spot that had changed something, within `REPEATED_TAP_MS`. */
-  isRepeated: boolean;
-}
-
-/** What a tap has caused so far. */
-interface TapEffects {
-  /**
-   * Until this time, in milliseconds, further taps on the same spot are ignored, because they would repeat or undo what
-   * the tap has done.
-   */
-  ignoresUntil: number;
-  /** Whether the tapped node has left the stage since, for example with a window that the tap has closed. */
-  isGone: boolean;
-  /**
-   * The node that would take a tap on this spot now, and the time at which this node appeared there. Null until the
-   * first frame after the tap.
-   */
-  targetNow: TapTarget | null;
-  targetSince: number;
-}
-
-const NO_EFFECTS_YET: TapEffects = { ignoresUntil: 0, isGone: false, targetNow: null, targetSince: 0 };
-
-/** What a tap has hit. Lists reuse their rows, so in a list the position inside the row is compared, not the node. */
-interface TapTarget {
-  /** The list, or the tapped node outside of lists. Undefined if no node took the tap. */
-  node: Container | undefined;
-  /** Child indexes from the tapped node up to its row; empty outside of lists. */
-  place: string;
-}
-
 export function listen(node: Container, type: PointerType, owner: object | null, method: Fn, args?: unknown[]): void {
   NodeInput.of(node).on(type, owner, method, args);
 }
 
 /** A press that moves less than this many page pixels is a tap, not a drag. */
 const TAP_SLIP_PIXELS = 10;
-/**
- * Width of a fingertip in stage units. A tap less than half of it beside the middle of a small button presses the
- * button.
- */
-const FINGER_WIDTH = 64;
-// All times below are real milliseconds, so they do not depend on the frame rate.
-/** A second tap this soon after the first belongs to a double tap: the player did not decide to tap again. */
-const DOUBLE_TAP_MS = 200;
-/**
- * Used instead of `DOUBLE_TAP_MS` if the second tap may cost gold though the first was free: slower double taps must
- * not cost anything either.
- */
-const COSTLY_DOUBLE_TAP_MS = 300;
-/** Milliseconds that a player needs to notice what has appeared under the finger. */
-const NOTICE_MS = 200;
-/** Milliseconds after a tap in which a change under the finger counts as caused by the tap. */
-const CAUSED_WITHIN_MS = 500;
-/**
- * Milliseconds after a tap that changed something in which taps on the same spot count as its repetition. A player who
- * claims row after row must not open a window when the last row is claimed.
- */
-const REPEATED_TAP_MS = 700;
 /** `button` of pointer events for the right mouse button. */
 const RIGHT_BUTTON = 2;
-const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
-function listensToPointers(input: NodeInput | undefined): boolean {
-  return !!input && POINTER_TYPES.some((type) => input.hasListener(type));
-}
-
-/** Turns the pointer input of the device into events on the display list. */
+/**
+ * Turns the pointer input of the device into events on the display list. `pointerDown`, `pointerMove` and `pointerUp`
+ * are called for each finger and for the mouse. `hitTest` finds the nodes under a finger, which get the events.
+ *
+ * A press and its release cause a click on the node that the player meant (`clickTarget`). Some presses cause none:
+ * those that become a drag (`cancelClicks`), and those that the player cannot have meant as taps (`RecentTaps`).
+ */
 export class Input {
   /** Last known position of any pointer, in stage units. */
   readonly last: PointData = { x: 0, y: 0 };
   /** Time of the last press or release, on the clock `timer.now`. */
   lastTouch = -Infinity;
   private readonly pointers = new Map<number, Pointer>();
-  private lastTap: Tap | null = null;
-  private lastChange: Tap | null = null;
+  private readonly recentTaps: RecentTaps;
   private isClicking = false;
   /** The node that takes the current click; null while no click is being handled. */
   clicked: Container | null = null;
 
-  constructor(private readonly stage: Stage) {}
+  constructor(private readonly stage: Stage) {
+    this.recentTaps = new RecentTaps(stage);
+  }
 
   get touches(): PointData[] {
     const list: PointData[] = [];
@@ -224,43 +171,27 @@ export class Input {
     if (!pointer.down) return;
     this.lastTouch = timer.now;
     pointer.down = false;
-    const release = this.releaseOf(pointer);
-    this.endPress(pointer, release);
-    const causesClick = !lost && !pointer.noClick;
-    if (causesClick) this.click(pointer, release);
-    const isFinger = id > 0;
-    if (isFinger) this.forgetFinger(pointer);
-  }
-
-  /** Sends to each pressed node either 'released', which only resets its look, or 'up' or 'upoutside'. */
-  private endPress(pointer: Pointer, release: Release): void {
-    this.sendReleased(pointer, release.pressedOnStage);
-    pointer.pressed = [];
-    if (pointer.isDownSent) this.sendUp(pointer, release);
-  }
-
-  private forgetFinger(pointer: Pointer): void {
-    this.updateOver(pointer, []);
-    this.pointers.delete(pointer.id);
-  }
-
-  private releaseOf({ x, y, pressed }: Pointer): Release {
-    return {
+    const { pressed } = pointer;
+    const release: Release = {
       nodesUnder: this.hitPath(x, y),
       // Nodes without `input` only show pictures. Such nodes may be replaced during the press, so they cannot identify
       // the target.
       pressedTarget: pressed.find(({ input }) => input),
       pressedOnStage: pressed.filter((node) => isBelow(node, this.stage.root)),
     };
-  }
 
-  /**
-   * Sends 'released' to the pressed nodes that get no 'up', because they got no 'down' or have left the stage. Both
-   * events reset the pressed look of a button.
-   */
-  private sendReleased(pointer: Pointer, pressedOnStage: Container[]): void {
-    for (const node of pointer.pressed)
-      if (!pointer.isDownSent || !pressedOnStage.includes(node)) node.input?.event('released');
+    // 'released' only resets the look of pressed nodes that get no 'up': they got no 'down' or have left the stage.
+    for (const node of pressed)
+      if (!pointer.isDownSent || !release.pressedOnStage.includes(node)) node.input?.event('released');
+    pointer.pressed = [];
+    if (pointer.isDownSent) this.sendUp(pointer, release);
+    const causesClick = !lost && !pointer.noClick;
+    if (causesClick) this.click(pointer, release);
+
+    const isFinger = id > 0;
+    if (!isFinger) return;
+    this.updateOver(pointer, []);
+    this.pointers.delete(id);
   }
 
   /** Sends 'up' to the nodes under the pointer, and 'upoutside' to pressed nodes that are not under it any more. */
@@ -282,15 +213,11 @@ export class Input {
     const clickPath = meantNode ? pathOf(meantNode, this.stage.root) : [];
     // The node that was meant may be a picture inside the button that takes the click.
     const clickTaker = clickPath.find(takesClicks);
-    // `ignoresPress` compares the next press with this tap.
-    this.rememberTap(pointer, tapTargetOf(clickTaker));
-    this.sendClick(pointer, clickPath, clickTaker ?? null);
-  }
+    this.recentTaps.add(pointer, clickTaker);
 
-  /** Sends 'click'. Meanwhile, its listeners can ask for the clicked node, and whether the tap is a repetition. */
-  private sendClick(pointer: Pointer, clickPath: Container[], clickTaker: Container | null): void {
+    // The listeners can ask for the clicked node, and whether the tap is a repetition.
     this.isClicking = true;
-    this.clicked = clickTaker;
+    this.clicked = clickTaker ?? null;
     try {
       this.send('click', clickPath, pointer);
     } finally {
@@ -307,7 +234,9 @@ export class Input {
     const { nodesUnder, pressedOnStage } = release;
     const wasReleasedOn = (node: Container) => nodesUnder.includes(node);
     if (!this.isTap(pointer)) return pressedOnStage.find(wasReleasedOn);
-    const missedButton = this.isSamePlace(release) ? this.buttonBeside(pointer.x, pointer.y, nodesUnder) : null;
+    const missedButton = this.isSamePlace(release)
+      ? buttonBeside(this.stage.root, pointer.x, pointer.y, nodesUnder)
+      : null;
     // If a node moves away from under the finger during a tap, the tap still belongs to this node.
     return missedButton ?? pressedOnStage.find((node) => wasReleasedOn(node) || isTouchable(node));
   }
@@ -321,38 +250,9 @@ export class Input {
     return isTargetOnStage && nodesUnder.find(takesClicks) === pressedOnStage.find(takesClicks);
   }
 
-  /** Stores a tap, so that the next press can be compared with it. */
-  private rememberTap({ x, y, pressedAt }: Pointer, hit: TapTarget): void {
-    const isRepeated = this.followsChange(x, y, pressedAt, hit);
-    this.lastTap = { x, y, hit, pressedAt, isRepeated, ...NO_EFFECTS_YET };
-  }
-
-  /**
-   * Called after each drawn frame: watches what the last tap brings up under the finger, such as a button of a window
-   * that opens. `ignoresPress` ignores a press on this button until the player can have noticed it.
-   */
+  /** Called after each drawn frame. */
   onFrameDrawn(): void {
-    const tap = this.lastTap;
-    if (!tap) return;
-    const now = platform.now();
-    const wasClockSetBack = now < tap.pressedAt;
-    if (wasClockSetBack || areEffectsNoticed(tap, now)) {
-      this.lastTap = null;
-      return;
-    }
-    tap.isGone ||= this.hasLeftStage(tap.hit.node);
-    if (mayShowEffects(tap, now)) this.updateTargetNow(tap, now);
-  }
-
-  private hasLeftStage(node: Container | undefined): boolean {
-    return !!node && !isBelow(node, this.stage.root);
-  }
-
-  /** Stores the node that a tap on the same spot would hit now, and since when it has been there. */
-  private updateTargetNow(tap: Tap, now: number): void {
-    const targetNow = tapTargetOf(this.hitPath(tap.x, tap.y).find(takesClicks));
-    const isOtherTarget = !tap.targetNow || !isSameTarget(targetNow, tap.targetNow);
-    if (isOtherTarget) Object.assign(tap, { targetNow, targetSince: now });
+    this.recentTaps.onFrameDrawn();
   }
 
   /**
@@ -360,10 +260,7 @@ export class Input {
    * second tap may cost gold though the first was free.
    */
   ignoreDoubleTap(costsNext = false): void {
-    const tap = this.lastTap;
-    if (!this.isClicking || !tap) return;
-    tap.ignoresUntil = Math.max(tap.ignoresUntil, tap.pressedAt + (costsNext ? COSTLY_DOUBLE_TAP_MS : DOUBLE_TAP_MS));
-    this.lastChange = tap;
+    if (this.isClicking) this.recentTaps.ignoreDoubleTap(costsNext);
   }
 
   /**
@@ -371,40 +268,12 @@ export class Input {
    * list.
    */
   get isRepeatedTap(): boolean {
-    return this.isClicking && !!this.lastTap?.isRepeated;
+    return this.isClicking && this.recentTaps.isRepeated;
   }
 
-  /** Whether a tap soon follows a tap that has changed something, on the same spot and on the same node or list. */
-  private followsChange(x: number, y: number, time: number, { node }: TapTarget): boolean {
-    const change = this.lastChange;
-    if (!change || change.hit.node !== node || !isSameSpot(change, x, y)) return false;
-    return time >= change.pressedAt && time - change.pressedAt < REPEATED_TAP_MS;
-  }
-
-  /**
-   * Whether to ignore a press. Either it is the second tap of a double tap, or it hits something that the last tap has
-   * brought up and that the player cannot have noticed yet.
-   */
+  /** Whether to ignore a press, because the player cannot have meant it. */
   ignoresPress(x: number, y: number, time = platform.now()): boolean {
-    const tap = this.lastTap;
-    if (!tap || !isSameSpot(tap, x, y)) return false;
-    const wasClockSetBack = time < tap.pressedAt;
-    if (wasClockSetBack) return false;
-    const isDoubleTap = time <= tap.ignoresUntil;
-    return isDoubleTap || (!hasNoticedTarget(tap, time) && this.hasTargetChanged(tap, x, y));
-  }
-
-  /** Whether something else than the tapped node would take a tap on the same spot now. */
-  private hasTargetChanged(tap: Tap, x: number, y: number): boolean {
-    if (tap.isGone) return true;
-    // If the tapped node still takes taps at the tap's own position, the finger has only slipped to another node.
-    return !this.hitsSameTarget(tap, x, y) && !this.hitsSameTarget(tap, tap.x, tap.y);
-  }
-
-  /** Whether a tap at this position would hit the same node, or the same part of a list row, as the given tap. */
-  private hitsSameTarget({ hit }: Tap, x: number, y: number): boolean {
-    const path = this.hitPath(x, y);
-    return isSameTarget(hit, tapTargetOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks)));
+    return this.recentTaps.ignoresPress(x, y, time);
   }
 
   wheel(x: number, y: number, delta: number): void {
@@ -433,34 +302,7 @@ export class Input {
 
   /** The node at a point of the stage, followed by its ancestors. Empty if nothing is there. */
   hitPath(x: number, y: number): Container[] {
-    const { root } = this.stage;
-    const hit = hitTest(root, x * root.scale.x, y * root.scale.y, false);
-    return hit ? pathOf(hit, this.stage.root) : [];
-  }
-
-  /**
-   * Finds a small button that the finger has just missed, inside the node that would take the click. Of this node and
-   * the buttons in it, the player means the one whose middle is nearest to the finger.
-   */
-  private buttonBeside(x: number, y: number, path: Container[]): Container | null {
-    const { root } = this.stage;
-    const clickedNode = path.find(takesClicks);
-    const clickedMiddle = clickedNode && middleOfArea(clickedNode, root);
-    const distanceTo = (middle: PointData) => Math.hypot(middle.x - x, middle.y - y);
-    const clickedDistance = clickedMiddle ? distanceTo(clickedMiddle) : Infinity;
-    const nearerButtons: { button: Container; middle: PointData }[] = [];
-    forEachButton(clickedNode ?? root, (button) => {
-      const middle = button === clickedNode ? null : middleOfArea(button, root);
-      const isNearer = middle && isUnderFinger(middle, x, y) && distanceTo(middle) < clickedDistance;
-      if (isNearer) nearerButtons.push({ button, middle });
-    });
-    nearerButtons.sort((a, b) => distanceTo(a.middle) - distanceTo(b.middle));
-    return nearerButtons.find(({ button, middle }) => !this.isCovered(button, middle))?.button ?? null;
-  }
-
-  /** Whether another node would take a press on the middle of a button. */
-  private isCovered(button: Container, middle: PointData): boolean {
-    return !this.hitPath(middle.x, middle.y).includes(button);
+    return hitPath(this.stage.root, x, y);
   }
 
   /** Stores the position of a pointer. Its first event also creates its record. */
@@ -501,120 +343,7 @@ export class Input {
   }
 }
 
-const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
-
 /** Makes buttons look pressed. */
 function showPressed(path: Container[]): void {
   for (const node of path) node.input?.event('held');
 }
-
-/** Calls `visit` for `node` and all nodes inside it that take clicks now, each before those that it contains. */
-function forEachButton(node: Container, visit: (button: Container) => void): void {
-  if (!node.visible || node.input?.touch === 'none') return;
-  if (takesClicks(node)) visit(node);
-  for (const child of node.children) forEachButton(child, visit);
-}
-
-const isSameSpot = (tap: PointData, x: number, y: number): boolean =>
-  Math.hypot(x - tap.x, y - tap.y) <= FINGER_WIDTH / 2;
-
-/** Whether a point lies in the square that a fingertip at `x`, `y` covers. */
-const isUnderFinger = (point: PointData, x: number, y: number): boolean =>
-  Math.max(Math.abs(point.x - x), Math.abs(point.y - y)) < FINGER_WIDTH / 2;
-
-/** Whether the player has had time to notice what would take a tap on the spot of `tap`. */
-const hasNoticedTarget = ({ targetNow, targetSince }: Tap, time: number): boolean =>
-  !!targetNow && time - targetSince >= NOTICE_MS;
-
-/** Whether the player has noticed all that a tap can have changed, so that it no longer matters for further presses. */
-const areEffectsNoticed = (tap: Tap, time: number): boolean =>
-  time - tap.pressedAt >= CAUSED_WITHIN_MS && hasNoticedTarget(tap, time);
-
-/** Whether a frame drawn at `time` may show what the tap has caused. The first frame may come late on a busy phone. */
-const mayShowEffects = ({ targetNow, pressedAt }: Tap, time: number): boolean => {
-  const isFirstFrame = !targetNow;
-  return isFirstFrame || time - pressedAt < CAUSED_WITHIN_MS;
-};
-
-/** Stage position of the middle of a UI object. Null for nodes that take presses only on another area, or on pictures. */
-function middleOfArea(node: Container, root: Container): PointData | null {
-  const owner = node.input?.area?.owner;
-  return owner ? root.toLocal({ x: owner.width / 2, y: owner.height / 2 }, node) : null;
-}
-
-/** `taker`: the node that takes the tap, if any. */
-function tapTargetOf(taker: Container | undefined): TapTarget {
-  let place = '';
-  for (let at: Container | null | undefined = taker; at; at = at.parent) {
-    const list = at.input?.list;
-    if (list) return { node: list, place };
-    place += `${at.parent?.children.indexOf(at)} `;
-  }
-  return { node: taker, place: '' };
-}
-
-const isSameTarget = (one: TapTarget, other: TapTarget): boolean =>
-  one.node === other.node && one.place === other.place;
-
-function pathOf(node: Container, root: Container): Container[] {
-  const path: Container[] = [];
-  for (let at: Container | null = node; at; at = at.parent) {
-    path.push(at);
-    if (at === root) break;
-  }
-  return path;
-}
-
-function isBelow(node: Container, root: Container): boolean {
-  for (let at: Container | null = node; at; at = at.parent) if (at === root) return true;
-  return false;
-}
-
-function isTouchable(node: Container): boolean {
-  for (let at: Container | null = node; at; at = at.parent) if (!at.visible || at.input?.touch === 'none') return false;
-  return true;
-}
-
-const inverse = new Matrix();
-
-/**
- * The matrix that converts positions from units of the parent into those of a node; null if the node is scaled to
- * nothing. The next call changes the returned matrix.
- */
-function matrixInto(node: Container): Matrix | null {
-  node.updateLocalTransform();
-  const { a, b, c, d } = node.localTransform;
-  const isScaledToNothing = !(a * d - b * c);
-  return isScaledToNothing ? null : inverse.copyFrom(node.localTransform).invert();
-}
-
-/**
- * Finds the topmost node at a position, inside `node` or `node` itself. The position is in units of the node's parent.
- * `hitsPictures`: the node belongs to an ancestor that is hit on its pictures (see `isHitOnPictures`).
- */
-function hitTest(node: Container, parentX: number, parentY: number, hitsPictures: boolean): Container | null {
-  if (!node.visible || node.input?.touch === 'none') return null;
-  const toLocal = matrixInto(node);
-  if (!toLocal) return null;
-  const x = toLocal.a * parentX + toLocal.c * parentY + toLocal.tx;
-  const y = toLocal.b * parentX + toLocal.d * parentY + toLocal.ty;
-  const input = node.input;
-  if (input?.clip && !input.clip.contains(x, y)) return null;
-  const hitsOnlyChildren = input?.touch === 'children';
-  const hitsPicturesInside = !hitsOnlyChildren && (hitsPictures || isHitOnPictures(input));
-  const children = node.children;
-  // Later children are drawn over earlier ones.
-  for (let i = children.length - 1; i >= 0; i--) {
-    const hit = hitTest(children[i], x, y, hitsPicturesInside);
-    if (hit) return hit;
-  }
-  if (hitsOnlyChildren) return null;
-  const isHit = input?.area ? input.area.contains(x, y) : hitsPicturesInside && showsPictureAt(node, x, y);
-  return isHit ? node : null;
-}
-
-/** A node that listens to pointer events, but has no area that takes presses, is hit on the pictures inside it. */
-const isHitOnPictures = (input: NodeInput | undefined): boolean => !input?.area && listensToPointers(input);
-
-const showsPictureAt = (node: Container, x: number, y: number): boolean =>
-  'containsPoint' in node && (node as { containsPoint(p: PointData): boolean } & Container).containsPoint({ x, y });
