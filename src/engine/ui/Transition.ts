@@ -66,7 +66,14 @@ const NUMBER_PROPERTIES: Partial<Record<TransitionKey['property'], NumberPropert
   rotation: { read: ({ rotation }) => [rotation], write: (object, [rotation]) => (object.rotation = rotation) },
 };
 
-/** An animation of a component's children, with keys along a time line. */
+/**
+ * An animation of a component's children, with keys along a time line. A key changes one property of one child, from
+ * its own time on and for its duration.
+ *
+ * `play` and `playReverse` start the transition (`begin`). Then `update` runs every frame and moves the position on the
+ * time line. `evaluate` gives the children the values for this position (`apply`), and runs the hooks of the labels
+ * that were passed.
+ */
 export class Transition {
   readonly name: string;
   /** Speed of playing; 1 is normal. */
@@ -131,16 +138,18 @@ export class Transition {
   stageChanged(onStage: boolean): void {
     const { auto } = this.data;
     if (!auto) return;
-    if (onStage) this.playByItself(auto.times ?? 1, auto.delay ?? 0);
-    else if (this.startedByStage) this.stop();
+    if (onStage) {
+      // `startOnce` does not start the transition a second time.
+      this.started = true;
+      this.play(undefined, auto.times ?? 1, auto.delay ?? 0);
+      // Set last, because `play` resets it.
+      this.startedByStage = true;
+    } else if (this.startedByStage) this.stop();
   }
 
-  private playByItself(times: number, delay: number): void {
-    // `startOnce` does not start the transition a second time.
-    this.started = true;
-    this.play(undefined, times, delay);
-    // Set last, because `play` resets it.
-    this.startedByStage = true;
+  /** Starts a transition with `auto` whose component was already on the stage when it was built. */
+  private startOnce(): void {
+    if (!this.started && !this.owner.isDisposed && this.owner.onStage) this.stageChanged(true);
   }
 
   /** `times`: -1 = endlessly. `delay`, `startTime` and `endTime` are in seconds. A running transition starts again. */
@@ -179,6 +188,42 @@ export class Transition {
     this.hooks.clear();
   }
 
+  /** Plays a part of the time line `times` times (-1 = endlessly), after a delay of `delay` seconds. */
+  private begin(complete: Callback | undefined, times: number, delay: number, { start, end, reversed }: Range): void {
+    // `false`: a running transition leaves the children where they are.
+    this.stop(false);
+    this.startedByStage = false;
+    // Stores where the children are in the layout, before the first key moves them.
+    for (const key of this.keys) if (key.object && key.property === 'xy') this.basePositionOf(key.object);
+
+    this.onComplete = complete;
+    this.roundsLeft = times < 0 ? -1 : Math.max(times, 1);
+    this.reversed = reversed;
+    this.keysInOrder = reversed ? [...this.keys].reverse() : this.keys;
+    const { duration } = this.data;
+    this.endPosition = end >= 0 ? Math.min(end * 1000, duration) : duration;
+    this.position = reversed ? this.endPosition - start * 1000 : start * 1000;
+    this.passedFrom = reversed ? this.endPosition : this.position;
+    this.delayLeft = delay * 1000;
+    this.playing = true;
+    this.resetKeys();
+
+    const hasNothingToPlay = this.isAtEnd;
+    if (hasNothingToPlay) {
+      this.setFinalValues();
+      // The callback runs at the end of the frame, never before `play` has returned.
+      timer.callLater(this, this.finishAtOnce);
+      return;
+    }
+    if (!this.delayLeft) this.evaluate(this.position);
+    // Calls `update` every frame.
+    stage.addTicking(this);
+  }
+
+  private finishAtOnce(): void {
+    if (this.playing) this.finish();
+  }
+
   /** Called every frame while the transition plays, with the milliseconds since the last frame. */
   update(elapsed: number): void {
     if (this.owner.isDisposed) {
@@ -195,34 +240,28 @@ export class Transition {
     // If the delay ends during this frame, the rest of the frame is played.
     const stepAfterDelay = step - Math.max(this.delayLeft, 0);
     this.delayLeft = 0;
-    this.advance(stepAfterDelay);
-  }
 
-  /** Plays the next `step` milliseconds. At the end of a round, begins the next one or finishes. */
-  private advance(step: number): void {
-    this.position += this.reversed ? -step : step;
+    this.position += this.reversed ? -stepAfterDelay : stepAfterDelay;
     const isRoundOver = this.isAtEnd;
     this.evaluate(clamp(this.position, 0, this.endPosition));
     // A hook may have stopped the transition.
     if (!isRoundOver || !this.playing) return;
+
     const isEndless = this.roundsLeft < 0;
     if (!isEndless) this.roundsLeft--;
-    if (isEndless || this.roundsLeft > 0) {
-      this.beginNextRound();
-      return;
+    const hasNextRound = isEndless || this.roundsLeft > 0;
+    if (hasNextRound) {
+      this.position = this.reversed ? this.endPosition : 0;
+      this.passedFrom = this.position;
+      this.resetKeys();
+    } else {
+      stage.removeTicking(this);
+      this.finish();
     }
-    stage.removeTicking(this);
-    this.finish();
   }
 
   private get isAtEnd(): boolean {
     return this.reversed ? this.position <= 0 : this.position >= this.endPosition;
-  }
-
-  private beginNextRound(): void {
-    this.position = this.reversed ? this.endPosition : 0;
-    this.passedFrom = this.position;
-    this.resetKeys();
   }
 
   private finish(): void {
@@ -231,56 +270,6 @@ export class Transition {
     // Forget the callback first, because it may play the transition again with another one.
     this.onComplete = undefined;
     onComplete?.run();
-  }
-
-  /** Starts a transition with `auto` whose component was already on the stage when it was built. */
-  private startOnce(): void {
-    if (!this.started && !this.owner.isDisposed && this.owner.onStage) this.stageChanged(true);
-  }
-
-  /** Plays a part of the time line `times` times (-1 = endlessly), after a delay of `delay` seconds. */
-  private begin(complete: Callback | undefined, times: number, delay: number, range: Range): void {
-    // `false`: a running transition leaves the children where they are.
-    this.stop(false);
-    this.startedByStage = false;
-    this.savePositions();
-    this.onComplete = complete;
-    this.roundsLeft = times < 0 ? -1 : Math.max(times, 1);
-    this.setRange(range);
-    this.delayLeft = delay * 1000;
-    this.playing = true;
-    this.resetKeys();
-    const hasNothingToPlay = this.isAtEnd;
-    if (hasNothingToPlay) {
-      this.finishInThisFrame();
-      return;
-    }
-    if (!this.delayLeft) this.evaluate(this.position);
-    stage.addTicking(this);
-  }
-
-  /** Sets the final values at once. The callback runs at the end of the frame, never before `play` has returned. */
-  private finishInThisFrame(): void {
-    this.setFinalValues();
-    timer.callLater(this, this.finishAtOnce);
-  }
-
-  private setRange({ start, end, reversed }: Range): void {
-    const { duration } = this.data;
-    this.reversed = reversed;
-    this.keysInOrder = reversed ? [...this.keys].reverse() : this.keys;
-    this.endPosition = end >= 0 ? Math.min(end * 1000, duration) : duration;
-    this.position = reversed ? this.endPosition - start * 1000 : start * 1000;
-    this.passedFrom = reversed ? this.endPosition : this.position;
-  }
-
-  /** Stores where the children are in the layout, before the first key moves them. */
-  private savePositions(): void {
-    for (const key of this.keys) if (key.object && key.property === 'xy') this.basePositionOf(key.object);
-  }
-
-  private finishAtOnce(): void {
-    if (this.playing) this.finish();
   }
 
   /** The position that the object would have now if no transition had moved it. */
@@ -305,40 +294,31 @@ export class Transition {
   }
 
   /**
-   * Gives the children the values that they have at `time`. A key changes a property from its own time on, for its
-   * duration. When it is over, the hook of its label runs, unless `silent` is true.
+   * Gives the children the values that they have at `time`. When a key is over, the hook of its label runs, unless
+   * `silent` is true.
    */
   private evaluate(time: number, silent = false): void {
     for (const key of this.keysInOrder) {
-      if (key.done || !this.hasBegun(key, time)) continue;
-      const progress = this.progressOf(key, time);
+      if (key.done) continue;
+      const { time: start, duration = 0, label } = key;
+      // Backwards, the end of a key is reached first.
+      const hasBegun = this.reversed ? time <= start + duration : time >= start;
+      if (!hasBegun) continue;
+      // A key without duration changes its property at once. Backwards, this change is undone.
+      const progressAtOnce = this.reversed ? 0 : 1;
+      const progress = duration ? clamp((time - start) / duration, 0, 1) : progressAtOnce;
       withoutRecording(() => this.apply(key, progress));
-      const isKeyOver = this.reversed ? time <= key.time : progress >= 1;
+
+      const isKeyOver = this.reversed ? time <= start : progress >= 1;
       if (!isKeyOver) continue;
       key.done = true;
       if (silent) continue;
-      this.runHook(key);
+      // Playing may have begun behind the label.
+      const isLabelSkipped = !this.reversed && start < this.passedFrom;
+      if (label && !isLabelSkipped) this.hooks.get(label)?.run();
       // The hook may have stopped the transition.
       if (!this.playing) return;
     }
-  }
-
-  /** Whether playing has reached a key. Backwards, the end of the key is reached first. */
-  private hasBegun({ time: start, duration = 0 }: Running, time: number): boolean {
-    return this.reversed ? time <= start + duration : time >= start;
-  }
-
-  /** Runs the hook of the key's label, unless playing has begun behind the label. */
-  private runHook({ label, time }: Running): void {
-    const isSkipped = !this.reversed && time < this.passedFrom;
-    if (label && !isSkipped) this.hooks.get(label)?.run();
-  }
-
-  /** How far a key that has begun has changed its property: 0 at the key's start, 1 at its end. */
-  private progressOf(key: Running, time: number): number {
-    // A key without duration changes its property at once. Backwards, this change is undone.
-    if (!key.duration) return this.reversed ? 0 : 1;
-    return clamp((time - key.time) / key.duration, 0, 1);
   }
 
   /**
@@ -366,12 +346,8 @@ export class Transition {
         playTransition(object as UiComponent, finalValue as { name: string; times?: number });
         return;
       default:
-        this.applyGradually(key, object, this.easedProgress(key, share));
+        this.applyGradually(key, object, easedProgress(key, share));
     }
-  }
-
-  private easedProgress(key: Running, share: number): number {
-    return key.duration ? easeByName(key.ease ?? 'quadOut')(this.repeated(key, share)) : share;
   }
 
   /** Sets a property to a value between the key's start and end: `progress` is 0 at the start and 1 at the end. */
@@ -381,17 +357,28 @@ export class Transition {
       case 'color':
         object.color = mixColors(String(key.start ?? object.color), String(finalValue), progress);
         return;
-      case 'filter':
-        setFilter(
-          object,
-          this.interpolate(key, () => [0, 0, 0, 0], progress),
-        );
+      case 'filter': {
+        const noChange = () => [0, 0, 0, 0];
+        setFilter(object, interpolate(key, noChange, progress));
         return;
+      }
       case 'shake':
         this.shake(object, finalValue as number, progress);
         return;
-      default:
-        this.applyNumbers(key, object, progress);
+      case 'xy': {
+        // The positions in keys are relative to the object's place in the layout.
+        const [layoutX, layoutY] = this.basePositionOf(object);
+        const [x, y] = interpolate(key, () => [object.x - layoutX, object.y - layoutY], progress);
+        object.setXY(layoutX + x, layoutY + y);
+        return;
+      }
+      default: {
+        const property = NUMBER_PROPERTIES[key.property];
+        property?.write(
+          object,
+          interpolate(key, () => property.read(object), progress),
+        );
+      }
     }
   }
 
@@ -402,46 +389,29 @@ export class Transition {
     // Different speeds in the two directions make the movement look irregular.
     object.setXY(x + Math.sin(progress * 60) * swing, y + Math.cos(progress * 47) * swing);
   }
+}
 
-  /** Sets a property that consists of numbers to its value between the key's start and end. */
-  private applyNumbers(key: Running, object: UiObject, progress: number): void {
-    if (key.property === 'xy') {
-      this.applyPosition(key, object, progress);
-      return;
-    }
-    const property = NUMBER_PROPERTIES[key.property];
-    property?.write(
-      object,
-      this.interpolate(key, () => property.read(object), progress),
-    );
-  }
+/** How far the value of a key has changed, from 0 to 1, when `share` of the key's duration is over. */
+function easedProgress({ duration, ease, repeat, yoyo }: Running, share: number): number {
+  if (!duration) return share;
+  const easing = easeByName(ease ?? 'quadOut');
+  if (!repeat) return easing(share);
+  const rounds = share * (repeat + 1);
+  const round = Math.min(Math.floor(rounds), repeat);
+  const roundShare = rounds - round;
+  // With `yoyo`, every second repetition runs backwards.
+  return easing(yoyo && round % 2 ? 1 - roundShare : roundShare);
+}
 
-  /** Moves an object. The positions in keys are relative to the object's place in the layout. */
-  private applyPosition(key: Running, object: UiObject, progress: number): void {
-    const [layoutX, layoutY] = this.basePositionOf(object);
-    const [x, y] = this.interpolate(key, () => [object.x - layoutX, object.y - layoutY], progress);
-    object.setXY(layoutX + x, layoutY + y);
-  }
-
-  /**
-   * Returns the values between the key's start and end values. Numbers that the key leaves out stay as they are:
-   * `currentValues` returns them when the key begins.
-   */
-  private interpolate(key: Running, currentValues: () => number[], progress: number): number[] {
-    const start = toNumbers(key.start);
-    const end = toNumbers(key.end) ?? start;
-    key.from ??= currentValues().map((value, i) => start?.[i] ?? value);
-    return key.from.map((from, i) => from + ((end?.[i] ?? from) - from) * progress);
-  }
-
-  /** Progress in the current repetition of a key. With `yoyo`, every second repetition runs backwards. */
-  private repeated(key: Running, progress: number): number {
-    if (!key.repeat) return progress;
-    const rounds = progress * (key.repeat + 1);
-    const round = Math.min(Math.floor(rounds), key.repeat);
-    const roundProgress = rounds - round;
-    return key.yoyo && round % 2 ? 1 - roundProgress : roundProgress;
-  }
+/**
+ * Returns the values between the key's start and end values. Numbers that the key leaves out stay as they are:
+ * `currentValues` returns them when the key begins.
+ */
+function interpolate(key: Running, currentValues: () => number[], progress: number): number[] {
+  const start = toNumbers(key.start);
+  const end = toNumbers(key.end) ?? start;
+  key.from ??= currentValues().map((value, i) => start?.[i] ?? value);
+  return key.from.map((from, i) => from + ((end?.[i] ?? from) - from) * progress);
 }
 
 function playClip(clip: Clip, { frame, playing = true }: Partial<Clip>): void {

@@ -32,7 +32,18 @@ function watchStage(): void {
   });
 }
 
-/** A text field. `textWidth` and `textHeight` are correct as soon as the text is set. */
+/**
+ * A text field. `textWidth` and `textHeight` are correct as soon as the text is set.
+ *
+ * Each change of the text or its style calls `redrawText`. `autoSize` decides what happens if text and box have
+ * different sizes:
+ *
+ * - 'both' and 'height': the box gets the size, or only the height, of the text.
+ * - 'shrink': a text that is wider than the box becomes smaller.
+ * - 'none': a text with too many lines becomes smaller. With `singleLine`, the end of the text is cut off instead.
+ *
+ * Texts become smaller only down to `MIN_TEXT_SCALE`. What still does not fit is cut off.
+ */
 export class UiText extends UiObject {
   protected readonly style: TextStyleData = {};
   private label: Text | null = null;
@@ -193,7 +204,10 @@ export class UiText extends UiObject {
   protected redrawText(): void {
     this.isMeasured = true;
     if (!this._text) {
-      this.hideText();
+      if (this.label) this.label.visible = false;
+      this._textWidth = 0;
+      this._textHeight = 0;
+      this.fitBox(1);
       return;
     }
     const label = this.updateLabel();
@@ -201,13 +215,12 @@ export class UiText extends UiObject {
     const metrics = measure(label);
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
-    const mustShrinkLine = this.autoSize === 'shrink' && this._textWidth > this.width;
-    if (mustShrinkLine) this.fitBox(this.width / this._textWidth);
-    else this.shrinkLines(label);
-  }
 
-  /** Makes a text with too many lines smaller. */
-  private shrinkLines(label: Text): void {
+    const mustShrinkLine = this.autoSize === 'shrink' && this._textWidth > this.width;
+    if (mustShrinkLine) {
+      this.fitBox(this.width / this._textWidth);
+      return;
+    }
     const scale = this.fitLines(label);
     const fitsAlready = scale === 1;
     if (fitsAlready) {
@@ -219,13 +232,6 @@ export class UiText extends UiObject {
     this.fitBox(scale, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
   }
 
-  private hideText(): void {
-    if (this.label) this.label.visible = false;
-    this._textWidth = 0;
-    this._textHeight = 0;
-    this.fitBox(1);
-  }
-
   /** Gives the renderer's text the current text and style. The renderer's text is created when it is needed first. */
   private updateLabel(): Text {
     const { text, tags } = toTagged(this._text);
@@ -234,18 +240,13 @@ export class UiText extends UiObject {
       this.label.visible = true;
       this.label.style = new TextStyle(options);
     } else {
-      this.label = this.createLabel(options);
+      this.label = new Text({ text: '', style: options, resolution: resolution(), roundPixels: true });
+      this.node.addChild(this.label);
+      // The resolution of these fields follows the size of the stage until `dispose` removes them.
+      if (!this.isDisposed) fieldsWithLabel.add(this);
     }
     this.label.text = options.wordWrap ? withBreaks(text) : text;
     return this.label;
-  }
-
-  private createLabel(style: TextStyleOptions): Text {
-    const label = new Text({ text: '', style, resolution: resolution(), roundPixels: true });
-    this.node.addChild(label);
-    // The resolution of these fields follows the size of the stage until `dispose` removes them.
-    if (!this.isDisposed) fieldsWithLabel.add(this);
-    return label;
   }
 
   /**
@@ -310,7 +311,6 @@ export class UiText extends UiObject {
    */
   private fitBox(scale: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
     const { autoSize } = this;
-    // `autoSize` names the sides of the box that follow the text. With 'none' and 'shrink', the box keeps its size.
     if (autoSize === 'both' || autoSize === 'height') this.sizeToText(autoSize);
     if (!this.label) return;
     const shownWidth = Math.ceil(drawnWidth) * scale;
