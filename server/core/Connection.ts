@@ -2,18 +2,16 @@ import { randomBytes } from 'node:crypto';
 import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import { steadyNow } from '../../src/engine/platform/steadyNow';
-import type { Messages } from '../../src/generated/proto/messages';
-import { decode, type MessageName } from '../../src/proto/codec';
-import { encodeReply, type Request, type RequestName, requestName, requestType } from '../../src/proto/Proto';
+import { encodeReply, type Request, type RequestName } from '../../src/proto/Proto';
 import { repliesToRepeat, dropReplies, keepReply } from './answersAgain';
 import { allOrNothing, afterSuccess } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { answerRequest, runBeforeHandlers, addFollowingChanges, sendAtLogin, runOfflineHandlers } from './handlers';
-import { lettersIn, maxLetters } from './lengths';
 import { settleBeforeRequest } from './periods';
 import type { Secret } from './passwords';
 import type { Player } from './Player';
+import { decodeFrame, decodeRequest, type ReceivedRequest } from './receivedRequests';
 import { need, Refusal } from './Refusal';
 import { keepSession } from './sessions';
 import { REFUSED, SERVER_FAILED, SESSION_OVER } from '../../src/proto/errorNumbers';
@@ -36,13 +34,6 @@ const USUAL_REQUEST_BYTES = 4096;
 
 const TOKEN = /^[0-9a-f]{36}$/;
 
-/** A request whose content is not decoded yet. */
-interface ReceivedRequest {
-  name: RequestName;
-  header: Messages['Proto.Header'];
-  content: Uint8Array;
-}
-
 let nextId = 1;
 
 /** Creates the token of a session. Tokens begin with the time, so a newer one is greater, also after a restart. */
@@ -51,20 +42,32 @@ const newToken = () => steadyNow().toString(16).padStart(12, '0') + randomBytes(
 /**
  * The connection of one client. No message on it, however malformed, may stop the server.
  *
- * The course of a request: `queueRequest` keeps it until all earlier ones are answered, `receive` waits for the player's
- * turn, and `answer` finds the player, lets the feature's handler answer, and sends the reply with all changes. Messages
- * to the client wait in the outbox until the server has saved the world; then it calls `takeOutbox`.
+ * The course of a request:
+ *
+ * 1. `queueRequest` keeps it until all earlier requests of this client are answered.
+ * 2. `answerInTurn` decodes its header and waits for the player's turn.
+ * 3. `answer` finds the player, or logs him in. `carryOut` lets the feature's handler change his state, and sends the
+ *    reply.
+ * 4. `completeRequest` sends what else has changed, `completeLogin` what a client needs after its login.
+ *
+ * All messages to the client wait in the outbox until the server has saved the world. Then the server calls
+ * `takeOutbox` and sends them.
  */
 export class Connection {
+  /** The player who is logged in on this connection; null before the login and after the end of the session. */
   player: Player | null = null;
+  /** Token of the session. The client sends it with each request. */
   token = '';
   private readonly id = nextId++;
+
   /** Requests that wait for their reply. The first one is being answered. */
   private readonly waitingRequests: Buffer[] = [];
   private requestBytes = 0;
   /** Bytes that the socket had read when the last message was complete. */
   private bytesHandled = 0;
+  /** Resolves when all waiting requests are answered. */
   private answering = Promise.resolve();
+
   /**
    * True after a login at which earlier replies were sent again, until the client's next request shows that it has
    * received them.
@@ -75,7 +78,9 @@ export class Connection {
    * sends a hundred requests, so these changes are pushed once, after the last reply.
    */
   private isPushPostponed = false;
+  /** Set by `queuePostponedPush` until that push has its turn. */
   private isPushQueued = false;
+
   /** Functions that send the waiting messages. Messages wait until the state that they report is saved. */
   private readonly outbox: (() => void)[] = [];
   /** Bytes of the messages in `outbox`. */
@@ -103,6 +108,12 @@ export class Connection {
       void this.answering.then(() => this.server.removeConnection(this));
     });
   }
+
+  get isOpen(): boolean {
+    return this.socket.readyState === this.socket.OPEN;
+  }
+
+  // Receiving requests
 
   /**
    * Counts a message towards the request limit. Returns false, and closes the connection, if the client sends more than
@@ -134,69 +145,66 @@ export class Connection {
 
   private async answerAll(): Promise<void> {
     while (this.waitingRequests.length) {
-      await this.receive(this.waitingRequests[0]).catch((error) => this.server.report(error));
+      await this.answerInTurn(this.waitingRequests[0]).catch((error) => this.server.report(error));
       this.requestBytes -= this.waitingRequests.shift()!.length + BYTES_PER_REQUEST;
     }
   }
 
-  /** Bytes that the connection keeps in the server's memory, with those of a request that is still arriving. */
-  get bufferedBytes(): number {
-    return (
-      this.netSocket.bytesRead - this.bytesHandled + this.requestBytes + this.outboxBytes + this.socket.bufferedAmount
-    );
-  }
-
-  get isOpen(): boolean {
-    return this.socket.readyState === this.socket.OPEN;
-  }
-
-  /** Sends the client a message that it did not request. */
-  push(name: RequestName, body: unknown): void {
-    this.send(name, body);
-  }
-
-  /** Ends the session, since another login of the same account replaces it. */
-  kick(): void {
-    this.push('ProtoPlayer_PlayerKickReq', { errorId: PLAYS_ELSEWHERE_TEXT });
-    this.endSession();
-    // The client must receive the reason before the connection closes: otherwise it would reconnect.
-    this.enqueue(() => setTimeout(() => this.socket.close(), MS_TO_READ_REASON));
-  }
-
-  /** Runs the offline handlers of the connection's player, at most once. */
-  endSession(): void {
-    const { player } = this;
-    this.player = null;
-    if (player) runOfflineHandlers(new Context(this.server, player));
-  }
-
-  cut(): void {
-    this.socket.terminate();
-  }
-
-  /**
-   * Closes the connection of a client that requests more than the game's own client ever does. Its waiting requests are
-   * dropped, since they would occupy the server for minutes.
-   */
-  closeForAbuse(): void {
-    this.dropWaitingRequests();
-    this.cut();
-  }
-
-  /** Drops all waiting requests except the one that is being answered. */
-  private dropWaitingRequests(): void {
-    for (const { length } of this.waitingRequests.splice(1)) this.requestBytes -= length + BYTES_PER_REQUEST;
-  }
-
   /** Answers a message when it is this player's turn. Other players who have used less server time go first. */
-  private async receive(data: Buffer): Promise<void> {
-    const answer = await this.read(data);
+  private async answerInTurn(message: Buffer): Promise<void> {
+    const received = decodeFrame(this.server, message);
+    // A damaged message gets no reply, and neither does a request at which a test causes a fault.
+    const isAnswered = !!received && !(await this.causeFault(received));
+    const hashed = isAnswered && received.name === LOGIN ? await this.hashPassword(received) : undefined;
     if (!this.server.isOpen) return;
-    const answerInTurn = this.withPayer(() => answer?.());
-    await this.server.turns.runInTurn(this.payer, answerInTurn, this.address);
+
+    const task = this.withPayer(() => {
+      if (isAnswered) this.answer(received, hashed);
+    });
+    await this.server.turns.runInTurn(this.payer, task, this.address);
+
     const [_answered, nextRequest] = this.waitingRequests;
     // A single push after the last reply is enough for all requests.
     if (!nextRequest) this.queuePostponedPush();
+  }
+
+  /** Causes the delay and the fault that a test has switched on for a request. Returns false if there is no fault. */
+  private async causeFault({ name, header }: ReceivedRequest): Promise<boolean> {
+    const { delay, drop, cut, junk, refuse } = this.server.faults;
+    if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
+    if (drop.has(name)) return true;
+    if (cut.has(name)) {
+      this.cut();
+      return true;
+    }
+    if (junk.has(name)) {
+      this.socket.send(randomBytes(40));
+      return true;
+    }
+    const errno = refuse.get(name);
+    if (errno === undefined) return false;
+    this.send(name, undefined, { answered: header.sequence, errno });
+    return true;
+  }
+
+  /**
+   * Hashes the password of a login. That takes long, so it is done in the background, before the login has its turn. If
+   * it fails, `logIn` hashes the password again and reports the error.
+   */
+  private async hashPassword(received: ReceivedRequest): Promise<Secret | undefined> {
+    try {
+      const login = decodeRequest(received) as Request<typeof LOGIN>;
+      return await this.server.logins.hashFor(this, login, received.header.session);
+    } catch {
+      return undefined;
+    }
+  }
+
+  /**
+   * The payer is charged for the server time of requests: the player's uid, or the client's address before the login.
+   */
+  private get payer(): number | string {
+    return this.player?.uid ?? this.address;
   }
 
   /**
@@ -209,81 +217,7 @@ export class Connection {
     };
   }
 
-  /** Pushes the postponed changes, if there are any, when no player waits for a reply. */
-  private queuePostponedPush(): void {
-    if (!this.isPushPostponed || this.isPushQueued) return;
-    this.isPushQueued = true;
-    // The player is charged for the server time of the push.
-    const push = this.withPayer(() => {
-      this.isPushQueued = false;
-      // A request may have arrived meanwhile, and its reply may have brought the changes.
-      if (!this.isPushPostponed || !this.player) return;
-      this.isPushPostponed = false;
-      this.pushNews(this.player, addFollowingChanges);
-    });
-    this.server.turns.runLast(this.payer, push, this.address).catch((error) => this.server.report(error));
-  }
-
-  /** Reads which request a message contains. Returns undefined if it is damaged or of an unknown kind. */
-  private decodeFrame(data: Buffer): ReceivedRequest | undefined {
-    let frame;
-    try {
-      frame = decode('Proto.Message', data);
-    } catch {
-      return undefined;
-    }
-    const { header } = frame;
-    const name = requestName(header?.code ?? 0);
-    if (!header || !name) {
-      this.server.notice(`ignored a request with the unknown code ${header?.code}`);
-      return undefined;
-    }
-    return { name, header, content: frame.request?.value ?? new Uint8Array() };
-  }
-
-  /** Decodes a message. Returns the function that answers it, or undefined if it gets no reply. */
-  private async read(data: Buffer): Promise<(() => void) | undefined> {
-    const received = this.decodeFrame(data);
-    if (!received) return;
-    const { name, header } = received;
-    // Tests can switch on a delay and faults.
-    const { delay } = this.server.faults;
-    if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
-    if (this.causeFault(name, header.sequence)) return;
-    if (name !== LOGIN) return () => this.answer(received);
-
-    // Hashing the password takes long, so it is done in the background. If it fails, `login` hashes the password again
-    // and reports the error.
-    const hashPassword = async () =>
-      this.server.logins.hashFor(this, decodeRequest(received) as Request<typeof LOGIN>, header.session);
-    const hashed = await hashPassword().catch(() => undefined);
-    return () => this.answer(received, hashed);
-  }
-
-  /** Causes the fault that a test has switched on for this request. Returns false if there is none. */
-  private causeFault(name: RequestName, sequence: number): boolean {
-    const { drop, cut, junk, refuse } = this.server.faults;
-    if (drop.has(name)) return true;
-    if (cut.has(name)) {
-      this.cut();
-      return true;
-    }
-    if (junk.has(name)) {
-      this.socket.send(randomBytes(40));
-      return true;
-    }
-    const errno = refuse.get(name);
-    if (errno === undefined) return false;
-    this.send(name, undefined, { answered: sequence, errno });
-    return true;
-  }
-
-  /**
-   * The payer is charged for the server time of requests: the player's uid, or the client's address before the login.
-   */
-  private get payer(): number | string {
-    return this.player?.uid ?? this.address;
-  }
+  // Answering a request
 
   /** Answers a request, or refuses it. `hashed` is the hashed password of a login. */
   private answer(received: ReceivedRequest, hashed?: Secret): void {
@@ -324,6 +258,12 @@ export class Connection {
     else this.completeRequest(context, header.sequence, changes);
   }
 
+  /** Returns the player who is logged in on this connection. Refuses a request that does not belong to his session. */
+  private needPlayer(token: string): Player {
+    need(this.player && token === this.token, SESSION_OVER);
+    return this.player;
+  }
+
   /**
    * Lets the handler of a request change the player's state, and sends the reply with the pushes before it. Returns the
    * messages about changes: these, or none if nothing has changed. Returns undefined if the request is refused.
@@ -350,6 +290,19 @@ export class Connection {
     }
   }
 
+  /** Sends the reply to a request that was refused, or at which the server has failed. */
+  private refuse(name: RequestName, sequence: number, error: unknown): void {
+    if (error instanceof Refusal) {
+      this.send(name, undefined, { answered: sequence, errno: error.errno });
+    } else {
+      this.server.report(error);
+      // The text of an unexpected error can contain internals of the server, such as paths of files.
+      const errorText = error instanceof Error ? error.message : String(error);
+      const exception = this.server.forDevelopers ? errorText : undefined;
+      this.send(name, undefined, { answered: sequence, errno: SERVER_FAILED, exception });
+    }
+  }
+
   /**
    * Sends what else has changed after the reply to a request. `changes` are the messages that `carryOut` has sent. If
    * the request has changed nothing, `queuePostponedPush` sends the rest after the client's last waiting request.
@@ -362,6 +315,41 @@ export class Connection {
     // If the connection is lost, the client receives these messages again at its next login.
     if (hasChanged) keepReply(this.token, sequence, this.server.now, [...changes, ...context.pushes]);
     this.pushAll(context.pushes);
+  }
+
+  /** Pushes the postponed changes, if there are any, when no player waits for a reply. */
+  private queuePostponedPush(): void {
+    if (!this.isPushPostponed || this.isPushQueued) return;
+    this.isPushQueued = true;
+    // The player is charged for the server time of the push.
+    const push = this.withPayer(() => {
+      this.isPushQueued = false;
+      // A request may have arrived meanwhile, and its reply may have brought the changes.
+      if (!this.isPushPostponed || !this.player) return;
+      this.isPushPostponed = false;
+      this.pushNews(this.player, addFollowingChanges);
+    });
+    this.server.turns.runLast(this.payer, push, this.address).catch((error) => this.server.report(error));
+  }
+
+  // Beginning and ending a session
+
+  /** Begins a session, or continues the one with the token `lostSession` after its connection was lost. */
+  private logIn(request: object, lostSession: string, hashed?: Secret): Player {
+    const previousPlayer = this.player;
+    const canContinueSession = !previousPlayer && TOKEN.test(lostSession);
+    const sessionToContinue = canContinueSession ? lostSession : '';
+    const player = this.server.login(this, request as Request<typeof LOGIN>, sessionToContinue, hashed);
+    // A repeated login on the same connection keeps its token, since the client may have sent further requests with it.
+    const isRepeated = player === previousPlayer;
+    if (isRepeated) return player;
+    // Ends the session of another player who was logged in on this connection.
+    this.endSession();
+    // Only clients that have not logged in are guests.
+    this.server.guests.delete(this.netSocket);
+    this.token = sessionToContinue || newToken();
+    keepSession(player, this.token);
+    return player;
   }
 
   /** Sends a client the state that it needs after the reply to its login. `session`: the session that it continues. */
@@ -385,6 +373,28 @@ export class Connection {
     this.pushNews(context.player, (news) => sendAtLogin(news, { isArriving: !isRepeatedLogin, hasReconnected }));
   }
 
+  /** Runs the offline handlers of the connection's player, at most once. */
+  endSession(): void {
+    const { player } = this;
+    this.player = null;
+    if (player) runOfflineHandlers(new Context(this.server, player));
+  }
+
+  /** Ends the session, since another login of the same account replaces it. */
+  kick(): void {
+    this.push('ProtoPlayer_PlayerKickReq', { errorId: PLAYS_ELSEWHERE_TEXT });
+    this.endSession();
+    // The client must receive the reason before the connection closes: otherwise it would reconnect.
+    this.enqueue(() => setTimeout(() => this.socket.close(), MS_TO_READ_REASON));
+  }
+
+  // Sending messages
+
+  /** Sends the client a message that it did not request. */
+  push(name: RequestName, body: unknown): void {
+    this.send(name, body);
+  }
+
   /** Sends the client all messages that `addNews` adds to a new context. */
   private pushNews(player: Player, addNews: (news: Context) => void): void {
     const news = new Context(this.server, player);
@@ -392,43 +402,7 @@ export class Connection {
     this.pushAll(news.pushes);
   }
 
-  /** Returns the player who is logged in on this connection. Refuses a request that does not belong to his session. */
-  private needPlayer(token: string): Player {
-    need(this.player && token === this.token, SESSION_OVER);
-    return this.player;
-  }
-
-  /** Begins a session, or continues the one with the token `lostSession` after its connection was lost. */
-  private logIn(request: object, lostSession: string, hashed?: Secret): Player {
-    const previousPlayer = this.player;
-    const canContinueSession = !previousPlayer && TOKEN.test(lostSession);
-    const sessionToContinue = canContinueSession ? lostSession : '';
-    const player = this.server.login(this, request as Request<typeof LOGIN>, sessionToContinue, hashed);
-    // A repeated login on the same connection keeps its token, since the client may have sent further requests with it.
-    const isRepeated = player === previousPlayer;
-    if (isRepeated) return player;
-    // Ends the session of another player who was logged in on this connection.
-    this.endSession();
-    // Only clients that have not logged in are guests.
-    this.server.guests.delete(this.netSocket);
-    this.token = sessionToContinue || newToken();
-    keepSession(player, this.token);
-    return player;
-  }
-
-  /** Sends the reply to a request that was refused, or at which the server has failed. */
-  private refuse(name: RequestName, sequence: number, error: unknown): void {
-    if (error instanceof Refusal) {
-      this.send(name, undefined, { answered: sequence, errno: error.errno });
-    } else {
-      this.server.report(error);
-      // The text of an unexpected error can contain internals of the server, such as paths of files.
-      const errorText = error instanceof Error ? error.message : String(error);
-      const exception = this.server.forDevelopers ? errorText : undefined;
-      this.send(name, undefined, { answered: sequence, errno: SERVER_FAILED, exception });
-    }
-  }
-
+  /** Sends these messages and removes them from the list. */
   private pushAll(pushes: Push[]): void {
     for (const { name, body } of pushes.splice(0)) this.push(name, body);
   }
@@ -458,12 +432,13 @@ export class Connection {
     });
   }
 
+  /** Adds a function that sends a message to the outbox. The server calls `takeOutbox` soon. */
   private enqueue(send: () => void): void {
     this.outbox.push(send);
     this.server.sendSoon(this);
   }
 
-  /** Empties the queue of waiting messages. Returns the function that sends them, when the world has been saved. */
+  /** Empties the outbox. Returns the function that sends its messages, when the world has been saved. */
   takeOutbox(): () => void {
     const messages = this.outbox.splice(0);
     this.outboxBytes = 0;
@@ -475,11 +450,30 @@ export class Connection {
       this.netSocket.uncork();
     };
   }
-}
 
-/** Decodes the content of a request. Throws if it is invalid, or longer than the game's own client ever sends. */
-function decodeRequest({ name, content }: ReceivedRequest): object {
-  const request = decode(requestType(name) as MessageName, content);
-  need(lettersIn(request) <= maxLetters(name));
-  return request;
+  // Memory, and closing the connection
+
+  /** Bytes that the connection keeps in the server's memory, with those of a request that is still arriving. */
+  get bufferedBytes(): number {
+    const arrivingBytes = this.netSocket.bytesRead - this.bytesHandled;
+    return arrivingBytes + this.requestBytes + this.outboxBytes + this.socket.bufferedAmount;
+  }
+
+  /**
+   * Closes the connection of a client that requests more than the game's own client ever does. Its waiting requests are
+   * dropped, since they would occupy the server for minutes.
+   */
+  closeForAbuse(): void {
+    this.dropWaitingRequests();
+    this.cut();
+  }
+
+  /** Drops all waiting requests except the one that is being answered. */
+  private dropWaitingRequests(): void {
+    for (const { length } of this.waitingRequests.splice(1)) this.requestBytes -= length + BYTES_PER_REQUEST;
+  }
+
+  cut(): void {
+    this.socket.terminate();
+  }
 }

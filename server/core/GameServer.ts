@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type Server } from 'node:http';
 import { type AddressInfo, BlockList, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
-import { type WebSocket, WebSocketServer } from 'ws';
+import type { WebSocket, WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import '../../src/generated/proto/writers';
@@ -15,6 +15,7 @@ import { type Login, Logins } from './Logins';
 import { answerPage, eraseLaterRequests } from './pages';
 import type { Player } from './Player';
 import { settleEndedPeriods } from './periods';
+import { listen, socketServerOn } from './port';
 import { lastMomentBefore } from './periodEnds';
 import { refuse } from './Refusal';
 import { runSecondInTurns } from './seconds';
@@ -53,20 +54,12 @@ export interface ServerOptions {
 /** Default start of a world, in server seconds: Wednesday, 15 May 2030, 10:00 UTC. */
 export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
-/** Most bytes of one message from a client. The longest legitimate one is a login with 10,000 letters. */
-const MAX_MESSAGE_BYTES = 64 * 1024;
-/**
- * Connections that may wait to be accepted. If more clients connect, their next attempt follows only after a second.
- */
-const MAX_WAITING_CONNECTIONS = 4096;
-/** Most fragments in which one WebSocket message may arrive. */
-const MAX_FRAGMENTS = 200;
 /** Bytes that all connections together may keep in the server's memory. */
 const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
 /** Age of a new world in seconds. The calendar of activities depends on a world's age. */
 const AGE_OF_NEW_WORLD = 20 * DAY;
 const MAX_NOTICES = 100;
-/** Seconds between two updates of the world (`runSecondInTurns`) while no client is connected. */
+/** Seconds between two steps of the world (`scheduleStep`) while no client is connected. */
 const SECONDS_BETWEEN_STEPS_WHILE_EMPTY = 10;
 /** Milliseconds added to each timer, since a timer may fire slightly before the full second. */
 const TIMER_MARGIN_MS = 5;
@@ -74,46 +67,79 @@ const TIMER_MARGIN_MS = 5;
 /**
  * The game server for development and tests. Speaks the real protocol over a WebSocket and keeps the state of each
  * account.
+ *
+ * `start` opens the world and the port. Each game client gets a `Connection`, which answers its requests. What happens
+ * without a request runs in steps, one each second (`scheduleStep`). Messages to clients wait until the world has been
+ * saved (`sendQueued`). `close` saves the world once more and ends the server.
  */
 export class GameServer {
-  readonly faults = new Faults();
   readonly forDevelopers: boolean;
   /** Number of computer players, as in the setting `LORDS`. */
   readonly computerPlayers: number;
   /** Whether new players begin with the tutorial. */
   readonly tutorial: boolean;
-  readonly limits: Limits;
-  readonly turns: Turns;
-  readonly guests: Guests;
-  readonly logins: Logins;
-  /** When the world opened, in server seconds. */
-  readonly openedAt: number;
-  /** When this process started, in server seconds. */
-  readonly startedAt: number;
-
   /** Whether players pay money only for colour gold, a currency that buys all other products. */
   colorGold = false;
-
   /**
    * Ids of the distribution channels (platforms through which the game is offered) whose rules apply on this server.
    * Players from all other channels play by the rules of the first one in this list.
    */
   editions: readonly number[] = [];
 
-  /** Server seconds at which the next period ends, such as a day, a week or a season. */
-  nextPeriodEnd = Infinity;
-
+  readonly limits: Limits;
+  readonly turns: Turns;
+  readonly guests: Guests;
+  readonly logins: Logins;
+  readonly faults = new Faults();
   private readonly proxies: BlockList;
   private readonly connections = new Set<Connection>();
+  private readonly loggedNotices = new Set<string>();
+
+  // Time
+
+  /** When the world opened, in server seconds. */
+  readonly openedAt: number;
+  /** When this process started, in server seconds. */
+  readonly startedAt: number;
+  /** Server seconds at which the next period ends, such as a day, a week or a season. */
+  nextPeriodEnd = Infinity;
   private readonly machineTime = steadyClock();
   private readonly clock: { offset: number; opened: number };
+  private stepTimer?: NodeJS.Timeout;
+
+  // Sending
+
   /** Connections with messages that are not sent yet. */
   private readonly connectionsToSend = new Set<Connection>();
-  private allSent = Promise.resolve();
+  /** Whether `sendQueued` is running or scheduled. */
   private isSending = false;
+  /** Resolves when the last `sendQueued` has sent all messages. */
+  private allSent = Promise.resolve();
+  /** Set by `close`. Resolves when everything is saved. */
   private closed?: Promise<void>;
-  private readonly loggedNotices = new Set<string>();
-  private stepTimer?: NodeJS.Timeout;
+
+  /** Opens the world and the port. Throws a `StartError` with advice if the folder or the port cannot be used. */
+  static async start(options: ServerOptions): Promise<GameServer> {
+    const { port = 0, host = '127.0.0.1', data: folder, forDevelopers } = options;
+    const store = new Store(folder);
+    const pages = createServer();
+    // Otherwise any website that a developer visits could call the server's commands.
+    const isOnlyForThisMachine = forDevelopers && host === 'localhost';
+    const isWelcome = isOnlyForThisMachine ? isFromThisMachine : () => true;
+    const sockets = socketServerOn(pages, isWelcome);
+    await listen(pages, sockets, port, host).catch((error) => {
+      store.close();
+      throw listenError(error, port, host);
+    });
+    const server = new GameServer(pages, sockets, store, options);
+    // Browsers can open pages on the same port.
+    pages.on('request', (request, response) => {
+      if (isWelcome(request)) answerPage(server, request, response);
+      else response.writeHead(403).end();
+    });
+    settleEndedPeriods(server);
+    return server;
+  }
 
   /** Called by `start` when the server's port is open. */
   private constructor(
@@ -158,6 +184,16 @@ export class GameServer {
     sockets.on('connection', (socket, request) => this.addConnection(socket, request));
   }
 
+  get isOpen(): boolean {
+    return this.pages.listening;
+  }
+
+  get port(): number {
+    return (this.sockets.address() as AddressInfo).port;
+  }
+
+  // Connections
+
   /** Called for each new TCP connection, before it is known whether a game client or a browser has opened it. */
   private addGuest(socket: Socket): void {
     this.turns.connectionOpened();
@@ -178,50 +214,43 @@ export class GameServer {
     // The client is a guest until its login. An address may have only a limited number of guests.
     this.guests.add(request.socket, address);
     this.connections.add(new Connection(this, socket, request.socket, address));
-    // The world is updated more often while a client is connected.
+    // Steps are more frequent while a client is connected.
     const isFirst = this.online === 1;
     if (isFirst) this.scheduleStep();
   }
 
-  /** Opens the world and the port. Throws a `StartError` with advice if the folder or the port cannot be used. */
-  static async start(options: ServerOptions): Promise<GameServer> {
-    const { port = 0, host = '127.0.0.1', data: folder, forDevelopers } = options;
-    const store = new Store(folder);
-    const pages = createServer();
-    // Otherwise any website that a developer visits could call the server's commands.
-    const isOnlyForThisMachine = forDevelopers && host === 'localhost';
-    const isWelcome = isOnlyForThisMachine ? isFromThisMachine : () => true;
-    const sockets = socketServerOn(pages, isWelcome);
-    await listen(pages, sockets, port, host).catch((error) => {
-      store.close();
-      throw listenError(error, port, host);
-    });
-    const server = new GameServer(pages, sockets, store, options);
-    server.answerPages(isWelcome);
-    settleEndedPeriods(server);
-    return server;
+  removeConnection(connection: Connection): void {
+    this.connections.delete(connection);
+    connection.endSession();
   }
 
-  /** Answers browsers that open a page on the server's port. */
-  private answerPages(isWelcome: (request: IncomingMessage) => boolean): void {
-    this.pages.on('request', (request, response) => {
-      if (isWelcome(request)) answerPage(this, request, response);
-      else response.writeHead(403).end();
-    });
+  cutAll(): void {
+    for (const connection of this.connections) connection.cut();
   }
 
-  /** Schedules the next update of the world: every full second, or every ten seconds while no client is connected. */
+  get online(): number {
+    return this.connections.size;
+  }
+
+  /** All open connections. Their `player` is null until the login. */
+  get everyone(): Iterable<Connection> {
+    return this.connections;
+  }
+
+  // Each second
+
+  /** Schedules the next step of the world: every full second, or every ten seconds while no client is connected. */
   private scheduleStep(): void {
     clearTimeout(this.stepTimer);
     if (!this.isOpen) return;
     const interval = this.online ? 1 : SECONDS_BETWEEN_STEPS_WHILE_EMPTY;
     const secondsLeft = interval - (this.time % interval);
-    const updateWorld = () => {
+    const runStep = () => {
       this.scheduleStep();
       if (this.limits.enforced) this.freeMemory();
       void runSecondInTurns(this);
     };
-    this.stepTimer = setTimeout(updateWorld, 1000 * secondsLeft + TIMER_MARGIN_MS);
+    this.stepTimer = setTimeout(runStep, 1000 * secondsLeft + TIMER_MARGIN_MS);
   }
 
   /**
@@ -240,33 +269,7 @@ export class GameServer {
     }
   }
 
-  get isOpen(): boolean {
-    return this.pages.listening;
-  }
-
-  get port(): number {
-    return (this.sockets.address() as AddressInfo).port;
-  }
-
-  /** Seconds by which the server's clock is ahead of the machine's. Saved with the world. */
-  get clockOffset(): number {
-    return this.clock.offset;
-  }
-
-  set clockOffset(seconds: number) {
-    this.world.slice('clock', () => this.clock).offset = seconds;
-    settleEndedPeriods(this);
-    this.scheduleStep();
-  }
-
-  /** Saved state that belongs to no single player, such as legions and cities. */
-  get world(): WorldSlices {
-    return this.store.world;
-  }
-
-  get standings(): Standings {
-    return this.store.standings;
-  }
+  // The clock
 
   /**
    * Server seconds. This clock stops just before the end of a period, such as a day, until the results of the period
@@ -281,6 +284,17 @@ export class GameServer {
     return this.machineTime() + this.clockOffset;
   }
 
+  /** Seconds by which the server's clock is ahead of the machine's. Saved with the world. */
+  get clockOffset(): number {
+    return this.clock.offset;
+  }
+
+  set clockOffset(seconds: number) {
+    this.world.slice('clock', () => this.clock).offset = seconds;
+    settleEndedPeriods(this);
+    this.scheduleStep();
+  }
+
   /**
    * The current season, in which this server competes with three others; between two seasons the last one. Null before
    * the first season.
@@ -289,34 +303,15 @@ export class GameServer {
     return seasonAt(this);
   }
 
-  get online(): number {
-    return this.connections.size;
+  // The saved state, and the players
+
+  /** Saved state that belongs to no single player, such as legions and cities. */
+  get world(): WorldSlices {
+    return this.store.world;
   }
 
-  /**
-   * Logs a player in and ends older sessions of the same account. If the account has a newer session than `session`,
-   * with which a client reconnects, that one stays. `hashed` is the result of `logins.hashFor`. Throws a refusal if the
-   * login is not allowed.
-   */
-  login(connection: Connection, request: Login, session = '', hashed?: Secret): Player {
-    const player = this.logins.enter(connection.address, request, session, hashed);
-    this.endOtherSessions(connection, player, session);
-    return player;
-  }
-
-  /**
-   * Ends the player's sessions on other connections. If one of them is newer than `session`, with which this client
-   * reconnects, the player has moved there: this client is refused instead.
-   */
-  private endOtherSessions(connection: Connection, player: Player, session: string): void {
-    const others = [...this.connections].filter((other) => other !== connection && other.player === player);
-    // Newer tokens are greater.
-    const hasNewerSession = session && others.some(({ token }) => token > session);
-    if (hasNewerSession) {
-      connection.kick();
-      refuse(PLAYS_ELSEWHERE_TEXT);
-    }
-    for (const other of others) other.kick();
+  get standings(): Standings {
+    return this.store.standings;
   }
 
   /**
@@ -326,6 +321,28 @@ export class GameServer {
    */
   save(): boolean {
     return this.store.trySave();
+  }
+
+  /**
+   * Logs a player in and ends his sessions on other connections. `session` is the one that a reconnecting client
+   * continues. If the player has a newer one, he has moved to another client, and this client is refused. `hashed` is the
+   * result of `logins.hashFor`. Throws a refusal if the login is not allowed.
+   */
+  login(connection: Connection, request: Login, session = '', hashed?: Secret): Player {
+    const player = this.logins.enter(connection.address, request, session, hashed);
+    const others = [...this.connections].filter((other) => other !== connection && other.player === player);
+    // Newer tokens are greater.
+    const hasNewerSession = session && others.some(({ token }) => token > session);
+    if (hasNewerSession) {
+      connection.kick();
+      refuse(PLAYS_ELSEWHERE_TEXT);
+    }
+    for (const other of others) other.kick();
+    return player;
+  }
+
+  playerByUid(uid: number): Player | null {
+    return this.store.byUid(uid);
   }
 
   /** Creates a computer player, or returns the existing one. */
@@ -345,14 +362,7 @@ export class GameServer {
     return this.store.retireComputerPlayers(from);
   }
 
-  playerByUid(uid: number): Player | null {
-    return this.store.byUid(uid);
-  }
-
-  /** All open connections. Their `player` is null until the login. */
-  get everyone(): Iterable<Connection> {
-    return this.connections;
-  }
+  // Messages to clients
 
   /** Pushes a message to several connections. The message is encoded only once. */
   pushTo<N extends RequestName>(connections: readonly Connection[], name: N, body: Init<Reply<N>>): void {
@@ -391,14 +401,7 @@ export class GameServer {
     this.isSending = false;
   }
 
-  cutAll(): void {
-    for (const connection of this.connections) connection.cut();
-  }
-
-  removeConnection(connection: Connection): void {
-    this.connections.delete(connection);
-    connection.endSession();
-  }
+  // The log
 
   /**
    * Logs a hint for developers. Each text is logged once, and the number of texts is limited, so that clients cannot
@@ -414,6 +417,8 @@ export class GameServer {
   report(error: unknown): void {
     if (this.limits.allow('report')) console.error('the game server failed at a request', error);
   }
+
+  // The end
 
   /** Stops the server. The promise resolves when everything is saved, so not while the disk is full. */
   close(): Promise<void> {
@@ -433,27 +438,4 @@ export class GameServer {
     await this.allSent;
     this.store.close();
   }
-}
-
-/** Lets game clients open a WebSocket on the port of `pages`. */
-function socketServerOn(pages: Server, isWelcome: (request: IncomingMessage) => boolean): WebSocketServer {
-  return new WebSocketServer({
-    server: pages,
-    maxPayload: MAX_MESSAGE_BYTES,
-    maxFragments: MAX_FRAGMENTS,
-    maxBufferedChunks: MAX_FRAGMENTS,
-    perMessageDeflate: false,
-    // `Connection` answers pings itself, after all messages that it has received before.
-    autoPong: false,
-    verifyClient: ({ req }: { req: IncomingMessage }) => isWelcome(req),
-  });
-}
-
-/** Opens the port. Fails if that is not possible, for example because another program uses it. */
-function listen(pages: Server, sockets: WebSocketServer, port: number, host: string): Promise<void> {
-  pages.listen(port, host, MAX_WAITING_CONNECTIONS);
-  return new Promise((resolve, reject) => {
-    sockets.once('listening', resolve);
-    sockets.once('error', reject);
-  });
 }

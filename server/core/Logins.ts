@@ -74,7 +74,7 @@ export class Logins {
     if (!this.limits.enforced || !mayLogIn()) return undefined;
     // `mayLogIn` is checked again before hashing: of thousands of logins sent at once only the first are hashed, and
     // other players need not wait for the rest.
-    return this.store.hashFor(account, password, session, connection.address, mayLogIn);
+    return this.store.passwords.hashFor(account, password, session, connection.address, mayLogIn);
   }
 
   /** Whether `enter` is going to check the password. A client that continues its session is not limited. */

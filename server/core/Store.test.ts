@@ -58,7 +58,7 @@ it('accepts accounts of earlier versions, and replaces their cheap password hash
   const second = new Store(folder);
   const enter = (password: string) => second.login('livia', password, 6)?.uid;
   // The password of this login replaces the cheap hash, so it must be right even within a session.
-  expect(second.login('livia', 'guess', 6, await second.hashFor('livia', 'guess', 'her token'))).toBeNull();
+  expect(second.login('livia', 'guess', 6, await second.passwords.hashFor('livia', 'guess', 'her token'))).toBeNull();
   expect([enter('guess'), enter('secret')]).toEqual([undefined, uid]);
   await expect.poll(() => second.accountOf('livia')!.salt).toContain(':16384');
   expect([enter('guess'), enter('secret')]).toEqual([undefined, uid]);
@@ -72,7 +72,7 @@ it('accepts a continued session without hashing the password, also after a resta
   first.close();
   const second = new Store(folder);
   const enter = async (session: string) =>
-    second.login('livia', '', 6, await second.hashFor('livia', '', session))?.uid;
+    second.login('livia', '', 6, await second.passwords.hashFor('livia', '', session))?.uid;
   expect([await enter('a guess'), await enter(''), await enter('her token')]).toEqual([
     undefined,
     undefined,

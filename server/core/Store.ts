@@ -1,10 +1,10 @@
 import type Database from 'libsql';
 import { closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
-import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { markChangesForSaving } from './atOnce';
 import { lockFolder } from './folderLock';
-import { firstSalt, hashInBackground, hashPassword, isCheap, isSameHash, digestOf, type Secret } from './passwords';
+import { PasswordChecks } from './PasswordChecks';
+import { firstSalt, hashPassword, isCheap, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
 import { isHisSession } from './sessions';
 import { SliceRows, WORLD_UID } from './SliceRows';
@@ -18,10 +18,8 @@ import { changesOf, closeWorld, folderInUseError, openWorld, worldFile } from '.
 const SAVE_AFTER_MS = 300;
 /** Milliseconds until a failed save is repeated. */
 export const RETRY_AFTER_MS = 1000;
-/** Milliseconds between the new password hashes of two accounts. */
-const BETWEEN_RENEWALS_MS = 200;
 
-interface Account extends Secret {
+export interface Account extends Secret {
   uid: number;
   /** Null for computer players, so that no client can log in as one. */
   name: string | null;
@@ -35,17 +33,30 @@ const flushToDisk = promisify(fdatasync);
  * Without a folder it is in memory only. A player is loaded when he is first needed, slice by slice, so players who are
  * offline take no memory.
  *
- * A changed slice is written by the next save, after `SAVE_AFTER_MS` at the latest. `write` compares it with the text
- * that the database has. If a save fails, everything stays unsaved, and the save is repeated every second.
+ * The course of a change:
+ *
+ * 1. When a slice may have changed, `saveSoon` schedules a save.
+ * 2. `save` lets `write` compare the slice with the text that the database has, and write the difference. If that fails,
+ *    everything stays unsaved, and the save is repeated every second.
+ * 3. Before clients receive anything about the change, the server calls `saveToDisk`.
+ *
+ * If a ranking is read before the save, `writeMidway` writes the change first, so that the ranking is up to date.
  */
 export class Store {
+  readonly passwords = new PasswordChecks(this);
   readonly standings: Standings;
   /** State that belongs to no single player, such as legions, cities and auctions. */
   readonly world: WorldSlices;
   private readonly db: Database.Database;
   private readonly sql: (text: string) => Database.Statement;
   private readonly rows: SliceRows;
+  private unlockFolder: () => void = () => {};
+
+  /** Players in memory, by uid. */
   private readonly players = new Map<number, WeakRef<Player>>();
+
+  // What the next save writes
+
   /** Players with slices to compare at the next save. These references keep them in memory until then. */
   private readonly changed = new Set<Player>();
   /**
@@ -53,22 +64,25 @@ export class Store {
    */
   private readonly newcomers = new Map<Player, Account>();
   /**
-   * Functions that run in reverse order when a transaction fails, so that the fields of this class match the database
-   * again.
-   */
-  private readonly undoAfterFailure: (() => void)[] = [];
-  /**
    * Slices that `writeMidway` has written into the open transaction. They may still change or be rolled back, so `save`
    * compares them again.
    */
   private readonly writtenMidway: { owner: Slices; names: string[] }[] = [];
-  /** By uid, the digest (`digestOf`) of a password that was right, so that later logins need not hash it again. */
-  private readonly provenPasswords = new Map<number, string>();
-  private renewals = Promise.resolve();
+  /**
+   * Functions that run in reverse order when a transaction fails, so that the fields of this class match the database
+   * again.
+   */
+  private readonly undoAfterFailure: (() => void)[] = [];
+
+  // When it saves
+
+  /** Runs while a save is scheduled. */
   private timer: NodeJS.Timeout | null = null;
-  private unlockFolder: () => void = () => {};
+  /** Whether the last save has failed. */
   private hasFailed = false;
+  /** After a failure: when the next save may be tried, as a value of `performance.now`. */
   private nextAttemptAt = 0;
+
   /** The file of SQLite's latest changes, opened to force it to the disk. */
   private changesFileHandle?: number;
   /** The database's count of changed rows when everything was last on the disk. */
@@ -98,90 +112,44 @@ export class Store {
     );
   }
 
+  /** False after `close`. */
+  get isOpen(): boolean {
+    return this.db.open;
+  }
+
+  // Accounts
+
   /**
    * Returns the player of an account, or null for a wrong password. The first login creates the account. `hashed` is
-   * the result of `hashFor`.
+   * the result of `PasswordChecks.hashFor`.
    */
   login(name: string, password: string, now: number, hashed?: Secret): Player | null {
     const existing = this.accountOf(name);
-    if (existing && !this.isRight(existing, password, hashed)) return null;
+    if (existing && !this.passwords.isRight(existing, password, hashed)) return null;
     let account = existing;
     if (!account) {
       const secret = hashed ?? hashPassword(password, firstSalt());
       account = { uid: this.nextUid(), name, created: now, ...secret };
       this.addAccount(account);
     }
-
-    // New accounts first get a hash that is computed quickly, but protects the password less. A better one replaces it
-    // when those of earlier accounts are done.
-    if (isCheap(account)) {
-      this.provenPasswords.set(account.uid, digestOf(password));
-      this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
-    }
+    if (isCheap(account)) this.passwords.replaceCheapHash(name, account, password);
     return this.playerOf(account);
   }
 
-  /** Whether this password was right at an earlier login since the server's start. */
-  private isProven({ uid }: Account, password: string): boolean {
-    return this.provenPasswords.get(uid) === digestOf(password);
+  /** Replaces the hashed password of an account. */
+  saveSecret(name: string, { salt, hash: secret }: Secret): void {
+    this.save(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE name = ?').run(salt, secret, name));
   }
 
-  private isRight(account: Account, password: string, hashed?: Secret): boolean {
-    if (this.isProven(account, password)) return true;
-    // The account's hash may have been replaced since `hashed` was computed.
-    const isUsable = hashed?.salt === account.salt;
-    return isSameHash(isUsable ? hashed : hashPassword(password, account.salt), account);
-  }
-
-  /**
-   * Hashes a password before `login`, while other requests are answered. Hashing is slow on purpose, so that nobody can
-   * try many passwords. A client that continues its session, or whose password was right since the server's start, need
-   * not wait. Fails if `isWanted` returns false when the password's turn has come.
-   */
-  async hashFor(
-    name: string,
-    password: string,
-    session: string,
-    address?: string,
-    isWanted?: () => boolean,
-  ): Promise<Secret> {
-    const account = this.accountOf(name);
-    // `login` replaces a cheap hash by a new one of the sent password, so that password must be checked.
-    const isTrusted = () => !isCheap(account!) && this.isInSession(name, session);
-    // `login` lets the client in if it gets the saved hash.
-    if (account && (this.isProven(account, password) || isTrusted())) return { salt: account.salt, hash: account.hash };
-
-    // `login` saves this hash with the new account if the account is unknown.
-    const salt = account?.salt ?? firstSalt();
-    const secret = await hashInBackground(password, address, salt, isWanted);
-    const isRight = account && isSameHash(secret, account);
-    if (isRight) this.provenPasswords.set(account.uid, digestOf(password));
-    return secret;
+  accountOf(name: string): Account | undefined {
+    const saved = this.sql('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
+    return saved ?? [...this.newcomers.values()].find((account) => account.name === name);
   }
 
   /** Whether `session` is the token of the account's latest session. */
   isInSession(name: string, session: string): boolean {
     const account = session ? this.accountOf(name) : undefined;
     return !!account && isHisSession(this.playerOf(account), session);
-  }
-
-  /**
-   * Replaces the cheap hash of a new account by an expensive one. Accounts are processed one after the other with
-   * pauses, so that logins are not delayed. If it fails, the next login tries again.
-   */
-  private async renewSecret(name: string, password: string): Promise<void> {
-    const hasCheapHash = () => this.db.open && isCheap(this.accountOf(name)!);
-    if (!hasCheapHash()) return;
-    await pause(BETWEEN_RENEWALS_MS, undefined, { ref: false });
-    const { salt, hash: secret } = await hashInBackground(password);
-    // The server may have been closed meanwhile.
-    if (hasCheapHash())
-      this.save(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE name = ?').run(salt, secret, name));
-  }
-
-  accountOf(name: string): Account | undefined {
-    const saved = this.sql('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
-    return saved ?? [...this.newcomers.values()].find((account) => account.name === name);
   }
 
   /** Creates a computer player, or returns the existing one. */
@@ -198,6 +166,12 @@ export class Store {
     this.newcomers.set(player, account);
     this.saveSoon();
     return player;
+  }
+
+  private nextUid(): number {
+    const { lastSaved } = this.sql('SELECT max(uid) AS lastSaved FROM account').get() as { lastSaved: number | null };
+    const unsaved = [...this.newcomers.values()].map(({ uid }) => uid);
+    return 1 + Math.max(FIRST_UID - 1, lastSaved ?? 0, ...unsaved);
   }
 
   /**
@@ -218,6 +192,10 @@ export class Store {
     return this.playerOf(copy);
   }
 
+  private insertAccount({ uid, name, created, salt, hash: secret }: Account): void {
+    this.sql('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run(uid, name, created, salt, secret);
+  }
+
   /**
    * Removes surplus computer players from the rankings. These players stay in the database, since legions, offices and
    * battles refer to them. Returns false when the change cannot be saved.
@@ -226,6 +204,8 @@ export class Store {
     return this.trySave(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
   }
 
+  // Players
+
   byUid(uid: number): Player | null {
     const loaded = this.players.get(uid)?.deref();
     if (loaded) return loaded;
@@ -233,28 +213,57 @@ export class Store {
     return account ? this.playerOf(account) : null;
   }
 
-  /**
-   * Writes all changes into the database before a ranking is read from it. The transaction stays open until `save`: the
-   * code that reads the ranking may be in the middle of a change, which must not stay on the disk if it fails. Returns
-   * false when writing fails.
-   */
-  private writeMidway(): boolean {
+  /** The player of an account. While he is in memory there is only one object for him. */
+  private playerOf({ uid, name, created }: Account): Player {
+    const loaded = this.players.get(uid)?.deref();
+    if (loaded) return loaded;
+    const record: PlayerRecord = { uid, account: name ?? '', created, slices: {} };
+    const saveChanged = (changedPlayer: Player) => {
+      this.changed.add(changedPlayer);
+      this.saveSoon();
+    };
+    const player = new Player(record, saveChanged, (slice) => this.rows.read(uid, record.slices, slice));
+    this.players.set(uid, new WeakRef(player));
+    return player;
+  }
+
+  // Saving changes
+
+  private saveSoon(after = SAVE_AFTER_MS): void {
+    if (!this.db.open) return;
+    this.timer ??= setTimeout(() => {
+      this.timer = null;
+      this.trySave();
+    }, after);
+  }
+
+  /** Like `save`, but returns false when it fails, such as on a full disk. Saving is then repeated every second. */
+  trySave(writeOthers?: () => void): boolean {
     const mustWait = performance.now() < this.nextAttemptAt;
-    if (mustWait) return false;
-    // Includes what the unfinished change has done so far.
-    markChangesForSaving();
-    // The unfinished change may continue or be undone. So `save` compares its slices with the database again.
-    for (const owner of [...this.changed, this.world])
-      if (owner.possibleChanges.size) this.writtenMidway.push({ owner, names: [...owner.possibleChanges] });
+    if (mustWait) {
+      this.saveSoon();
+      return false;
+    }
     try {
-      this.write({ isMidway: true });
+      this.save(writeOthers);
     } catch (error) {
       this.noteFailure(error);
       return false;
     }
-    // The next save ends the transaction.
-    if (this.writtenMidway.length) this.saveSoon();
+    if (this.hasFailed) console.info('The world is saved again.');
+    this.hasFailed = false;
     return true;
+  }
+
+  /** Logs only the first of several failures, and repeats the save after a second. */
+  private noteFailure(error: unknown): void {
+    if (!this.hasFailed)
+      console.error(
+        `The world cannot be saved (${(error as Error).message}), so players get no replies. Is the disk full? Make room: the server tries again every second, and ends only when all is saved.`,
+      );
+    this.hasFailed = true;
+    this.nextAttemptAt = performance.now() + RETRY_AFTER_MS / 2;
+    this.saveSoon(RETRY_AFTER_MS);
   }
 
   /**
@@ -291,6 +300,30 @@ export class Store {
       throw new Error(
         `"${missedRows.join()}" was changed without a call of world.slice. Request it with slice before each change`,
       );
+  }
+
+  /**
+   * Writes all changes into the database before a ranking is read from it. The transaction stays open until `save`: the
+   * code that reads the ranking may be in the middle of a change, which must not stay on the disk if it fails. Returns
+   * false when writing fails.
+   */
+  private writeMidway(): boolean {
+    const mustWait = performance.now() < this.nextAttemptAt;
+    if (mustWait) return false;
+    // Includes what the unfinished change has done so far.
+    markChangesForSaving();
+    // The unfinished change may continue or be undone. So `save` compares its slices with the database again.
+    for (const owner of [...this.changed, this.world])
+      if (owner.possibleChanges.size) this.writtenMidway.push({ owner, names: [...owner.possibleChanges] });
+    try {
+      this.write({ isMidway: true });
+    } catch (error) {
+      this.noteFailure(error);
+      return false;
+    }
+    // The next save ends the transaction.
+    if (this.writtenMidway.length) this.saveSoon();
+    return true;
   }
 
   /**
@@ -354,34 +387,7 @@ export class Store {
     this.standings.clearCache();
   }
 
-  /** Like `save`, but returns false when it fails, such as on a full disk. Saving is then repeated every second. */
-  trySave(writeOthers?: () => void): boolean {
-    const mustWait = performance.now() < this.nextAttemptAt;
-    if (mustWait) {
-      this.saveSoon();
-      return false;
-    }
-    try {
-      this.save(writeOthers);
-    } catch (error) {
-      this.noteFailure(error);
-      return false;
-    }
-    if (this.hasFailed) console.info('The world is saved again.');
-    this.hasFailed = false;
-    return true;
-  }
-
-  /** Logs only the first of several failures, and repeats the save after a second. */
-  private noteFailure(error: unknown): void {
-    if (!this.hasFailed)
-      console.error(
-        `The world cannot be saved (${(error as Error).message}), so players get no replies. Is the disk full? Make room: the server tries again every second, and ends only when all is saved.`,
-      );
-    this.hasFailed = true;
-    this.nextAttemptAt = performance.now() + RETRY_AFTER_MS / 2;
-    this.saveSoon(RETRY_AFTER_MS);
-  }
+  // The disk
 
   /**
    * Resolves to true when everything so far is on the disk, where even a power cut cannot lose it, and to false when
@@ -412,37 +418,5 @@ export class Store {
     if (this.changesFileHandle !== undefined) closeSync(this.changesFileHandle);
     closeWorld(this.db);
     this.unlockFolder();
-  }
-
-  /** The player of an account. While he is in memory there is only one object for him. */
-  private playerOf({ uid, name, created }: Account): Player {
-    const loaded = this.players.get(uid)?.deref();
-    if (loaded) return loaded;
-    const record: PlayerRecord = { uid, account: name ?? '', created, slices: {} };
-    const saveChanged = (changedPlayer: Player) => {
-      this.changed.add(changedPlayer);
-      this.saveSoon();
-    };
-    const player = new Player(record, saveChanged, (slice) => this.rows.read(uid, record.slices, slice));
-    this.players.set(uid, new WeakRef(player));
-    return player;
-  }
-
-  private nextUid(): number {
-    const { lastSaved } = this.sql('SELECT max(uid) AS lastSaved FROM account').get() as { lastSaved: number | null };
-    const unsaved = [...this.newcomers.values()].map(({ uid }) => uid);
-    return 1 + Math.max(FIRST_UID - 1, lastSaved ?? 0, ...unsaved);
-  }
-
-  private insertAccount({ uid, name, created, salt, hash: secret }: Account): void {
-    this.sql('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run(uid, name, created, salt, secret);
-  }
-
-  private saveSoon(after = SAVE_AFTER_MS): void {
-    if (!this.db.open) return;
-    this.timer ??= setTimeout(() => {
-      this.timer = null;
-      this.trySave();
-    }, after);
   }
 }
