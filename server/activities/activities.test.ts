@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -59,7 +60,7 @@ beforeEach(() => {
 });
 
 it('an activity is announced, sent once when it begins and when it ends, and reset for its next run', () => {
-  const first = ofPlan(29);
+  const first = ofPlan(PlanId.STAR_HUNT);
   const begins = Number(first.startTime) / 1000;
   expect([first.status, begins > server.now]).toEqual([0, true]);
   expect(() => claim(first.activityId, 1)).toThrow(`refused with ${Text.EVENT_CLOSED}`);
@@ -83,13 +84,13 @@ it('an activity is announced, sent once when it begins and when it ends, and res
   });
 
   attributesOf(player)[LEVEL] = 5;
-  const week = ofPlan(21);
+  const week = ofPlan(PlanId.LEVEL_TARGETS);
   claim(week.activityId, 1);
   server.now += 56 * DAY;
   // The activity counts the player's level. Its next run is offered only to players who joined after the last one.
-  expect(ofPlan(21)).toBeUndefined();
+  expect(ofPlan(PlanId.LEVEL_TARGETS)).toBeUndefined();
   player.record.created = server.now;
-  const next = ofPlan(21);
+  const next = ofPlan(PlanId.LEVEL_TARGETS);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
 
   // In the next run, a player who joined on the last day of a run can claim the rewards that he has missed.
@@ -98,21 +99,23 @@ it('an activity is announced, sent once when it begins and when it ends, and res
   server.now += 56 * DAY;
   all();
   attributesOf(player)[LEVEL] = 6;
-  expect(Object.values(ofPlan(21).selfInfo!.detailInfos).map(({ status }) => status)).toEqual([2, 1, 0, 0]);
+  expect(Object.values(ofPlan(PlanId.LEVEL_TARGETS).selfInfo!.detailInfos).map(({ status }) => status)).toEqual([
+    2, 1, 0, 0,
+  ]);
 });
 
 it('nothing can be claimed from an activity that is only announced', () => {
   server.openedAt = STARTED - 18 * DAY;
   attributesOf(player)[LEVEL] = 40;
-  const { activityId, selfInfo } = ofPlan(21);
+  const { activityId, selfInfo } = ofPlan(PlanId.LEVEL_TARGETS);
   expect(Object.values(selfInfo!.detailInfos).map(({ status }) => status)).toEqual([0, 0, 0, 0]);
   expect(() => claim(activityId, 1)).toThrow(String(Text.EVENT_CLOSED));
   server.now += DAY;
-  expect(ofPlan(21).selfInfo!.detailInfos[1].status).toBe(1);
+  expect(ofPlan(PlanId.LEVEL_TARGETS).selfInfo!.detailInfos[1].status).toBe(1);
 });
 
 it('a reached target is paid once; reward and changed row are sent before the reply', () => {
-  const { activityId, selfInfo } = ofPlan(21);
+  const { activityId, selfInfo } = ofPlan(PlanId.LEVEL_TARGETS);
   expect(selfInfo!.detailInfos[1]).toMatchObject({ proc: '4', totalproc: '5', status: 0 });
   expect(() => claim(activityId, 1)).toThrow(`refused with ${Text.NOT_REACHED}`);
   attributesOf(player)[LEVEL] = 5;
@@ -131,24 +134,24 @@ it('a reached target is paid once; reward and changed row are sent before the re
 });
 
 it("exchanges are limited by the offer and by the player's items", () => {
-  const { activityId } = ofPlan(22);
+  const { activityId } = ofPlan(PlanId.EXCHANGE);
   const exchange = (num: number) => ask('ProtoActivity_ActivityExchangeReq', { activityId, id: 1, num });
-  bagOf(player)[20077] = 49;
+  bagOf(player)[ItemId.DRILL_NOTES] = 49;
   expect(() => exchange(11)).toThrow(`refused with ${Text.NONE_LEFT_FOR_YOU}`);
   expect(() => exchange(10)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   exchange(8);
   expect([
-    bagOf(player)[20077],
-    bagOf(player)[20078],
+    bagOf(player)[ItemId.DRILL_NOTES],
+    bagOf(player)[ItemId.FIELD_MANUAL],
     update().detailInfos[1].leftnum,
     update().tempStr.rewards,
-  ]).toEqual([9, 8, 2, '1_3:20078:8']);
+  ]).toEqual([9, 8, 2, `1_3:${ItemId.FIELD_MANUAL}:8`]);
   exchange(0);
-  expect(bagOf(player)[20077]).toBe(4);
+  expect(bagOf(player)[ItemId.DRILL_NOTES]).toBe(4);
 });
 
 it('counts the days with a login and gives each free reward once', () => {
-  const { activityId, selfInfo } = ofPlan(31);
+  const { activityId, selfInfo } = ofPlan(PlanId.LOGIN_DAYS);
   expect(selfInfo!.otherInfo.proc).toBe(1);
   server.now += DAY;
   const late = (awardId: number) => ask('ProtoActivity_ActivityLateLoginRewardReq', { activityId, awardId });
@@ -159,7 +162,7 @@ it('counts the days with a login and gives each free reward once', () => {
 });
 
 it('the wheel gives a free draw a day, others for gold, and a sure win after enough draws', () => {
-  const { activityId } = ofPlan(32);
+  const { activityId } = ofPlan(PlanId.WHEEL);
   const recruit = (num: number) => ask('ProtoActivity_ActivityRecruitReq', { activityId, num });
   attributesOf(player)[GOLD] = 450;
   expect(recruit(1).recruitIds).toHaveLength(1);
@@ -173,32 +176,35 @@ it('the wheel gives a free draw a day, others for gold, and a sure win after eno
   claim(activityId, 101);
   claim(activityId, 102);
   expect(() => claim(activityId, 103)).toThrow(`refused with ${Text.NOT_REACHED}`);
-  expect(ofPlan(32).selfInfo!.selfRecord).toHaveLength(11);
+  expect(ofPlan(PlanId.WHEEL).selfInfo!.selfRecord).toHaveLength(11);
 });
 
 it('the call of heroes features the chosen hero and sells packs for him', () => {
-  const { activityId, selfInfo } = ofPlan(33);
+  const { activityId, selfInfo } = ofPlan(PlanId.CALL_OF_HEROES);
   expect(selfInfo!.replaceStr).toEqual(['1016:1017:1018']);
   expect(ask('ProtoActivity_ActivityChangeHeroReq').activityId).toBe(activityId);
   expect(pushes[0].body).toMatchObject({ replaceStr: ['1017:1018:1016'] });
   attributesOf(player)[GOLD] = 100;
   claim(activityId, 1003);
-  expect([bagOf(player)[70012], attributesOf(player)[GOLD], update().detailInfos[1].leftnum]).toEqual([3, 10, 7]);
+  expect([bagOf(player)[ItemId.SOUL_OF_FARROKH], attributesOf(player)[GOLD], update().detailInfos[1].leftnum]).toEqual([
+    3, 10, 7,
+  ]);
   expect(() => claim(activityId, 1001)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
 });
 
 it('the coin game pays no more things than can fall in a game', () => {
-  startedByHand(server)[34] = server.now;
-  const { activityId } = ofPlan(34);
+  startedByHand(server)[PlanId.COIN_GAME] = server.now;
+  const { activityId } = ofPlan(PlanId.COIN_GAME);
   const drop = (items: string, game: number) =>
     ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items, game }).rewardStr;
-  for (const _sentAgain of [false, true]) expect(drop('1:50,2:1000,9:3,x:1,3:-4,', 1)).toBe('3:20115:50,3:10002:1800');
-  expect(bagOf(player)[20115]).toBe(50);
-  expect(drop('1:50,', 2)).toBe('3:20115:10');
+  for (const _sentAgain of [false, true])
+    expect(drop('1:50,2:1000,9:3,x:1,3:-4,', 1)).toBe(`3:${ItemId.FESTIVAL_COIN}:50,3:${SILVER}:1800`);
+  expect(bagOf(player)[ItemId.FESTIVAL_COIN]).toBe(50);
+  expect(drop('1:50,', 2)).toBe(`3:${ItemId.FESTIVAL_COIN}:10`);
   expect(drop('1:1,', 3)).toBe('');
   // The event ends while the player is catching coins.
   server.now += 7 * DAY + 60;
-  expect(drop('1:1,2:40,', 4)).toBe('3:10002:6200');
+  expect(drop('1:1,2:40,', 4)).toBe(`3:${SILVER}:6200`);
   expect(drop('2:1,', 5)).toBe('');
   // A game that began before the end of the event still brings rewards hours later. A game that began afterwards does
   // not.
@@ -212,7 +218,7 @@ it("full sets of cards become fortunes, and blank cards copy souls of other play
   Object.assign(startedByHand(server), { 35: server.now, 36: server.now });
   for (const card of [20108, 20109, 20110, 20111, 20112]) bagOf(player)[card] = 3;
   const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
-  expect([make(2), make(1)]).toEqual(['3:20107:1', '3:20107:2']);
+  expect([make(2), make(1)]).toEqual([`3:${ItemId.SEALED_FORTUNE}:1`, `3:${ItemId.SEALED_FORTUNE}:2`]);
   expect(() => make(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
 
   const other = newPlayer(2);
@@ -220,15 +226,15 @@ it("full sets of cards become fortunes, and blank cards copy souls of other play
   const copy = (playerUid: number, heroId: number) =>
     ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
   expect(() => copy(2, 1001)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
-  bagOf(player)[20113] = 1;
+  bagOf(player)[ItemId.BLANK_LIKENESS] = 1;
   for (const [uid, hero] of [
     [1, 1001],
     [2, 1028],
     [3, 1001],
   ])
     expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow(`refused with ${Text.HERO_NOT_AVAILABLE}`);
-  expect(copy(2, 1001)).toBe('3:70001:5');
-  const card = all().find((one) => one.planid === 36)!;
+  expect(copy(2, 1001)).toBe(`3:${ItemId.SOUL_OF_LEANDROS}:5`);
+  const card = all().find((one) => one.planid === PlanId.SOUL_COPIES)!;
   expect(card.resultInfo!.stoleRecord).toEqual(['---,Lord 1,1001']);
 });
 

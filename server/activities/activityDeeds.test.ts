@@ -3,6 +3,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './activities';
@@ -23,9 +24,6 @@ import { type TestServer, worldOf } from '../testing/worldOf';
 import { type Answer, replyTo } from '../testing/answerOf';
 
 const NOON = 20_000 * DAY + 12 * 3600;
-const ARCHERY = 50;
-const COUPLES = 51;
-const QUIZ = 52;
 
 let server: TestServer;
 let player: Player;
@@ -43,7 +41,7 @@ beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 20;
   server = worldOf(() => [player], { now: NOON, openedAt: NOON });
-  for (const plan of [ARCHERY, COUPLES, QUIZ]) startedByHand(server)[plan] = NOON;
+  for (const plan of [PlanId.ARCHERY, PlanId.HERO_COUPLES, PlanId.QUIZ]) startedByHand(server)[plan] = NOON;
 });
 
 it('the player signs in once a day, again after a payment, and gets each box once', () => {
@@ -92,7 +90,7 @@ it('gives back the resources of a missed day: half for free, the rest for gold',
 
 it('archery allows ten arrows a day, limits impossible results, and gives each box once', () => {
   const shoot = (result: number, useTime = 900) =>
-    ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result, useTime });
+    ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(PlanId.ARCHERY), result, useTime });
   for (let arrow = 0; arrow < 9; arrow++) shoot(99);
   shoot(99, 0);
   expect(() => shoot(1)).toThrow(`refused with ${Text.NO_ARROWS_LEFT}`);
@@ -107,7 +105,7 @@ it('pays the best archers when the event ends, and resets their scores for the n
   const second = () => passSecond(server);
   const shoot = () => {
     const { activitys } = ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-    const { activityId } = activitys.find(({ planid }) => planid === ARCHERY)!;
+    const { activityId } = activitys.find(({ planid }) => planid === PlanId.ARCHERY)!;
     ask('ProtoActivity_ActivityArrowCourseReq', { activityId, result: 9, useTime: 900 });
   };
   shoot();
@@ -116,7 +114,7 @@ it('pays the best archers when the event ends, and resets their scores for the n
   second();
   const prizes = mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Archery');
   expect(prizes.map(({ text }) => text)).toEqual(['1']);
-  startedByHand(server)[ARCHERY] = server.now;
+  startedByHand(server)[PlanId.ARCHERY] = server.now;
   const ranking = () => ask('ProtoActivity_ActivityGetArrowRankReq').rank!;
   expect(ranking()).toMatchObject({ templateRank: [] });
   shoot();
@@ -128,7 +126,7 @@ it.each(['meanwhile', 'and returns during the next events'])(
   (when) => {
     ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     for (let arrow = 0; arrow < 10; arrow++)
-      ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result: 10, useTime: 900 });
+      ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(PlanId.ARCHERY), result: 10, useTime: 900 });
     ask('ProtoActivity_ActivityGetLOLMsgReq');
     player.slice<{ score: number }>('heroCouples', () => ({ score: 0 })).score = 1000;
     const letters = () => mailboxOf(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
@@ -136,7 +134,7 @@ it.each(['meanwhile', 'and returns during the next events'])(
       for (let day = 0; day < 9; day++, server.now += DAY) ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     } else {
       server.now += 28 * DAY;
-      for (const plan of [ARCHERY, COUPLES]) startedByHand(server)[plan] = server.now;
+      for (const plan of [PlanId.ARCHERY, PlanId.HERO_COUPLES]) startedByHand(server)[plan] = server.now;
       expect(ask('ProtoActivity_ActivityGetArrowSceneReq').score).toBe(0);
       ask('ProtoActivity_ActivityGetLOLMsgReq');
     }
@@ -167,7 +165,7 @@ it('hero couples: only owned heroes can be registered, each once', () => {
     ask('ProtoActivity_ActivityGetLOLRewardReq', { type: 1, id, heroId });
   expect(register(101, 1001)).toMatchObject({ lol: { 101: '1001' }, score: 10 });
   for (const [id, hero] of [[101, 1001], [101, 1008], [102, 1001]]) expect(() => register(id, hero)).toThrow('refused'); // prettier-ignore
-  expect(bagOf(player)[20078]).toBeGreaterThan(0);
+  expect(bagOf(player)[ItemId.FIELD_MANUAL]).toBeGreaterThan(0);
 });
 
 it('the quiz gives points for standing at the right answer in time, and mails the prizes', () => {
@@ -211,7 +209,7 @@ it('the quiz gives points for standing at the right answer in time, and mails th
   const mails = mailboxOf(player, server.now).mails.length;
   pass(200);
   expect(mailboxOf(player, server.now).mails.slice(mails)).toMatchObject([{ title: 'The Royal Quiz' }]);
-  expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,Lord 1,\d+,,1$/);
+  expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: PlanId.QUIZ }).rankLog).toMatch(/^\d+,Lord 1,\d+,,1$/);
 });
 
 it('a player who enters after the last question of the quiz gets no place', () => {
@@ -221,8 +219,8 @@ it('a player who enters after the last question of the quiz gets no place', () =
 });
 
 it('players can enter the quiz before its first question', () => {
-  server.now = startedByHand(server)[QUIZ] - 3600;
-  delete startedByHand(server)[QUIZ];
+  server.now = startedByHand(server)[PlanId.QUIZ] - 3600;
+  delete startedByHand(server)[PlanId.QUIZ];
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
   ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ pos: '0.1,0.2' }]);

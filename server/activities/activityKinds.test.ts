@@ -7,12 +7,13 @@ import { HeadFrame } from '../../src/core/HeadFrame';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { ItemId, PlanId, ProductId } from '../../src/core/testing/ids';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { isRunning, runningActivities } from './schedule';
 import { NO_END } from './planTimes';
 import { progressOfAllRuns } from './state';
 import { addMessage } from './activityMessages';
-import { attributesOf, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -62,12 +63,8 @@ import { mailboxOf } from '../social/mailbox';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import { type Answer, replyTo } from '../testing/answerOf';
 
-const CALL = 33;
-const WELCOME_BACK = 77;
 const BY_CALENDAR = 6;
 const PART = 12;
-const GOLD_680 = 3;
-const SURVEY = 57;
 const NOON = 20_000 * DAY + 12 * 3600;
 type Base = Answer<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
@@ -117,43 +114,48 @@ beforeEach(() => {
  * this row requires.
  */
 const KINDS: [name: string, plan: number, row: number, move: (activityId: number) => void][] = [
-  ['recharge targets', 26, 1, () => deed(Deed.PAID, 6)],
-  ['gold spent', 66, 1, () => deed(Deed.SPENT, 100)],
-  ['recharge of a day', 71, 1, () => deed(Deed.PAID, 6)],
-  ['recharge tiers', 72, 1, () => deed(Deed.PAID, 30)],
-  ['days in a row', 69, 1, () => deed(Deed.PAID, 6)],
-  ['a payment every day', 75, 1, () => deed(Deed.PAID, 6)],
-  ['a payment every day, after servers were merged', 88, 1, () => deed(Deed.PAID, 6)],
-  ['recharge of a day, after servers were merged', 87, 1, () => deed(Deed.PAID, 6)],
-  ['the growth fund', 61, 10, (id) => buy(4102, String(id))],
-  ['a sold pack', 62, 11001, (id) => buy(5202, `${id}_11001`)],
-  ['a pack in its time', 70, 1, (id) => buy(5204, `${id}_1`)],
-  ['a pack with choices', 70, 2, (id) => buy(5205, `${id}_2_3:70002:10,3:20078:5`)],
-  ['a chest before the season', 93, 5, (id) => buy(4077, `${id}_5`)],
-  ['the rebate of a day', 64, 1, (id) => buy(5202, `${id}_1`)],
-  ['a step of the discount', 65, 1, (id) => buy(5202, `${id}_1`)],
-  ['a task of the war order', 23, 4, () => deed(Deed.BATTLE_WON, 10)],
-  ['the first recharge', 17, 1, () => deed(Deed.PAID, 6)],
-  ['a mission of the first days', 19, 11002, () => deed(Deed.BATTLE_WON, 8)],
-  ['a mission before a season', 83, 11001, () => deed(Deed.BATTLE_WON, 10)],
-  ['a chest before a season', 83, 14003, (id) => buy(5202, `${id}_14003`)],
-  ['a mission of the awakening', 100, 11101, () => deed(Deed.HERO_TAUGHT, 20)],
+  ['recharge targets', PlanId.RECHARGE_TARGETS, 1, () => deed(Deed.PAID, 6)],
+  ['gold spent', PlanId.GOLD_SPENT, 1, () => deed(Deed.SPENT, 100)],
+  ['recharge of a day', PlanId.RECHARGE_OF_DAY, 1, () => deed(Deed.PAID, 6)],
+  ['recharge tiers', PlanId.RECHARGE_TIERS, 1, () => deed(Deed.PAID, 30)],
+  ['days in a row', PlanId.PAYMENT_DAYS, 1, () => deed(Deed.PAID, 6)],
+  ['a payment every day', PlanId.DAILY_PAYMENT, 1, () => deed(Deed.PAID, 6)],
+  ['a payment every day, after servers were merged', PlanId.DAILY_PAYMENT_AFTER_MERGE, 1, () => deed(Deed.PAID, 6)],
+  ['recharge of a day, after servers were merged', PlanId.RECHARGE_OF_DAY_AFTER_MERGE, 1, () => deed(Deed.PAID, 6)],
+  ['the growth fund', PlanId.GROWTH_FUND, 10, (id) => buy(ProductId.GROWTH_FUND, String(id))],
+  ['a sold pack', PlanId.WEEKLY_PACKS, 11001, (id) => buy(ProductId.PACK_FOR_6, `${id}_11001`)],
+  ['a pack in its time', PlanId.TIMED_PACKS, 1, (id) => buy(ProductId.PACK_FOR_30, `${id}_1`)],
+  [
+    'a pack with choices',
+    PlanId.TIMED_PACKS,
+    2,
+    (id) => buy(ProductId.PACK_FOR_68, `${id}_2_3:${ItemId.SOUL_OF_ALDRIC}:10,3:${ItemId.FIELD_MANUAL}:5`),
+  ],
+  ['a chest before the season', PlanId.SEASON_PREVIEW, 5, (id) => buy(ProductId.SEASON_CHEST, `${id}_5`)],
+  ['the rebate of a day', PlanId.DAILY_REBATE, 1, (id) => buy(ProductId.PACK_FOR_6, `${id}_1`)],
+  ['a step of the discount', PlanId.DISCOUNTS, 1, (id) => buy(ProductId.PACK_FOR_6, `${id}_1`)],
+  ['a task of the war order', PlanId.WAR_ORDER, 4, () => deed(Deed.BATTLE_WON, 10)],
+  ['the first recharge', PlanId.FIRST_RECHARGE, 1, () => deed(Deed.PAID, 6)],
+  ['a mission of the first days', PlanId.FIRST_DAYS, 11002, () => deed(Deed.BATTLE_WON, 8)],
+  ['a mission before a season', PlanId.SEASON_PREPARATION, 11001, () => deed(Deed.BATTLE_WON, 10)],
+  ['a chest before a season', PlanId.SEASON_PREPARATION, 14003, (id) => buy(ProductId.PACK_FOR_6, `${id}_14003`)],
+  ['a mission of the awakening', PlanId.AWAKENING, 11101, () => deed(Deed.HERO_TAUGHT, 20)],
   [
     'the points of the awakening',
-    100,
+    PlanId.AWAKENING,
     20001,
     (id) => {
       deed(Deed.HERO_TAUGHT, 60);
       for (const mission of [11101, 11103]) claim(id, mission);
     },
   ],
-  ['a city on the road of conquest', 102, 1, () => openStages(player, 3, 0)],
-  ['a goal of the legion', 103, 1, () => (foundWolves(), deed(Deed.EARNED_POINTS, 100))],
-  ['a goal of its battles', 104, 1, () => (foundWolves(), deed(Deed.BATTLE_WON, 20))],
-  ['own points for the legion', 48, 11, () => deed(Deed.EARNED_POINTS, 100)],
-  ['a gift of the call of heroes', 33, 4, (id) => buy(5202, `${id}_4`)],
-  ['glory of a city', 25, 201, () => openStages(player, 2, 0)],
-  ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
+  ['a city on the road of conquest', PlanId.ROAD_OF_CONQUEST, 1, () => openStages(player, 3, 0)],
+  ['a goal of the legion', PlanId.LEGION_WORK, 1, () => (foundWolves(), deed(Deed.EARNED_POINTS, 100))],
+  ['a goal of its battles', PlanId.LEGION_VICTORIES, 1, () => (foundWolves(), deed(Deed.BATTLE_WON, 20))],
+  ['own points for the legion', PlanId.LEGION_POINTS, 11, () => deed(Deed.EARNED_POINTS, 100)],
+  ['a gift of the call of heroes', PlanId.CALL_OF_HEROES, 4, (id) => buy(ProductId.PACK_FOR_6, `${id}_4`)],
+  ['glory of a city', PlanId.CITY_GLORY, 201, () => openStages(player, 2, 0)],
+  ['a box of the shop', PlanId.HALF_PRICE_MARKET, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
 ];
 
 it.each(KINDS)('%s: appears, counts its deed, pays once, and ends', (_name, plan, row, move) => {
@@ -190,52 +192,52 @@ const inMail = (plan: number) =>
 const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: () => void, mail: string][] = [
   [
     'a pack whose sale is over',
-    70,
-    (id) => buy(5204, `${id}_1`),
+    PlanId.TIMED_PACKS,
+    (id) => buy(ProductId.PACK_FOR_30, `${id}_1`),
     () => (server.now += 3 * DAY),
-    '3:70009:10,3:20078:10,3:20092:3',
+    `3:${ItemId.SOUL_OF_RAGNHILD}:10,3:${ItemId.FIELD_MANUAL}:10,3:${ItemId.WAR_MEDAL}:3`,
   ],
   [
     'a pack with choices',
-    70,
-    (id) => buy(5205, `${id}_2_3:70002:10,3:20078:5`),
-    () => ended(70),
-    '3:10001:300,3:70002:10,3:20078:5',
+    PlanId.TIMED_PACKS,
+    (id) => buy(ProductId.PACK_FOR_68, `${id}_2_3:${ItemId.SOUL_OF_ALDRIC}:10,3:${ItemId.FIELD_MANUAL}:5`),
+    () => ended(PlanId.TIMED_PACKS),
+    `3:${GOLD}:300,3:${ItemId.SOUL_OF_ALDRIC}:10,3:${ItemId.FIELD_MANUAL}:5`,
   ],
   [
     'the rebate of a day',
-    64,
-    (id) => buy(5202, `${id}_1`),
-    () => ((server.now += DAY), started(64)),
-    '3:10001:60,3:20077:3',
+    PlanId.DAILY_REBATE,
+    (id) => buy(ProductId.PACK_FOR_6, `${id}_1`),
+    () => ((server.now += DAY), started(PlanId.DAILY_REBATE)),
+    `3:${GOLD}:60,3:${ItemId.DRILL_NOTES}:3`,
   ],
   [
     'a level of the war order',
-    23,
-    (id) => (buy(2130098, String(id)), deed(Deed.BATTLE_WON, 10), claim(id, 4)),
-    () => ended(23),
-    '3:10002:8000,3:20078:5',
+    PlanId.WAR_ORDER,
+    (id) => (buy(ProductId.WAR_ORDER, String(id)), deed(Deed.BATTLE_WON, 10), claim(id, 4)),
+    () => ended(PlanId.WAR_ORDER),
+    `3:${SILVER}:8000,3:${ItemId.FIELD_MANUAL}:5`,
   ],
   [
     'the days that a card has left',
-    65,
-    (id) => ((server.now += 5 * DAY), buy(2060060, `${id}_0`), claim(id, 0)),
+    PlanId.DISCOUNTS,
+    (id) => ((server.now += 5 * DAY), buy(ProductId.DISCOUNT_CARD, `${id}_0`), claim(id, 0)),
     () => (server.now += 30 * DAY),
-    '3:10001:6960,3:20077:30,3:20078:30,3:20092:30,3:20122:12',
+    `3:${GOLD}:6960,3:${ItemId.DRILL_NOTES}:30,3:${ItemId.FIELD_MANUAL}:30,3:${ItemId.WAR_MEDAL}:30,3:${ItemId.GOLDEN_INVITATION}:12`,
   ],
   [
     'a pack of yesterday, beside that of the card',
-    65,
-    (id) => buy(5202, `${id}_1`),
+    PlanId.DISCOUNTS,
+    (id) => buy(ProductId.PACK_FOR_6, `${id}_1`),
     () => (server.now += DAY),
     row('PAY_DISCOUNT', 1)!.rewards,
   ],
   [
     'what the last day has brought',
-    71,
+    PlanId.RECHARGE_OF_DAY,
     () => deed(Deed.PAID, 6),
-    () => (server.now = NOON + row('ACTIVITY_PLAN', 71)!.time),
-    '3:10001:60',
+    () => (server.now = NOON + row('ACTIVITY_PLAN', PlanId.RECHARGE_OF_DAY)!.time),
+    `3:${GOLD}:60`,
   ],
 ];
 it.each(UNCLAIMED)('mails what was paid for and not claimed: %s', (_name, plan, pay, pass, mail) => {
@@ -250,50 +252,55 @@ it.each(UNCLAIMED)('mails what was paid for and not claimed: %s', (_name, plan, 
 });
 
 it('still shows the choices for one pack after another is claimed', () => {
-  const { activityId } = started(55);
-  buy(5202, `${activityId}_1_3:20079:2`);
-  buy(5203, `${activityId}_2_3:70002:10,3:20078:5`);
+  const { activityId } = started(PlanId.CHOSEN_PACKS);
+  buy(ProductId.PACK_FOR_6, `${activityId}_1_3:${ItemId.WAR_CHRONICLE}:2`);
+  buy(ProductId.PACK_FOR_12, `${activityId}_2_3:${ItemId.SOUL_OF_ALDRIC}:10,3:${ItemId.FIELD_MANUAL}:5`);
   activities();
   claim(activityId, 1);
   const last = pushed.filter(({ name }) => name === 'ProtoActivity_ActivityUpdateItemReq').at(-1);
-  expect(last?.body).toMatchObject({ tempStr: { rewards: '1_3:20079:2|2_3:70002:10,3:20078:5' } });
+  expect(last?.body).toMatchObject({
+    tempStr: { rewards: `1_3:${ItemId.WAR_CHRONICLE}:2|2_3:${ItemId.SOUL_OF_ALDRIC}:10,3:${ItemId.FIELD_MANUAL}:5` },
+  });
 });
 
 it('sells a weekly pack again from Monday on', () => {
-  const { activityId } = started(62);
-  buy(5204, `${activityId}_12001`);
+  const { activityId } = started(PlanId.WEEKLY_PACKS);
+  buy(ProductId.PACK_FOR_30, `${activityId}_12001`);
   claim(activityId, 12001);
   const onDay = (later: number) => {
     server.now = NOON + later * DAY;
-    return stateOf(62, 12001).status;
+    return stateOf(PlanId.WEEKLY_PACKS, 12001).status;
   };
   expect([0, 2, 3].map(onDay), 'Friday, Sunday and Monday').toEqual([2, 2, 0]);
 });
 
 it('sells nothing that is not offered, and nothing twice', () => {
-  const { activityId } = started(70);
+  const { activityId } = started(PlanId.TIMED_PACKS);
   const order = (product: number, ext: string) => placeOrder(new Context(server, player), product, ext);
   for (const [product, ext] of [
-    [5202, `${activityId}_1`],
-    [5204, `${activityId}_99`],
-    [5204, '0_1'],
-    [5205, `${activityId}_2`],
-    [5205, `${activityId}_2_3:70002:10,3:10001:9999`],
+    [ProductId.PACK_FOR_6, `${activityId}_1`],
+    [ProductId.PACK_FOR_30, `${activityId}_99`],
+    [ProductId.PACK_FOR_30, '0_1'],
+    [ProductId.PACK_FOR_68, `${activityId}_2`],
+    [ProductId.PACK_FOR_68, `${activityId}_2_3:${ItemId.SOUL_OF_ALDRIC}:10,3:${GOLD}:9999`],
     // The sale of this pack has not begun.
-    [5203, `${activityId}_3`],
+    [ProductId.PACK_FOR_12, `${activityId}_3`],
   ] as const)
     expect(() => order(product, ext), `${product} ${ext}`).toThrow('refused');
-  buy(5204, `${activityId}_1`);
-  expect(() => order(5204, `${activityId}_1`)).toThrow('refused');
+  buy(ProductId.PACK_FOR_30, `${activityId}_1`);
+  expect(() => order(ProductId.PACK_FOR_30, `${activityId}_1`)).toThrow('refused');
 });
 
 it('shows the next day of payments only after the previous one was reached', () => {
-  started(69);
-  const day = () => Object.keys(activities().find(({ planid }) => planid === 69)!.selfInfo!.detailInfos).map(Number)[0];
+  started(PlanId.PAYMENT_DAYS);
+  const day = () =>
+    Object.keys(activities().find(({ planid }) => planid === PlanId.PAYMENT_DAYS)!.selfInfo!.detailInfos).map(
+      Number,
+    )[0];
   server.now += DAY;
   expect(day()).toBe(1);
   deed(Deed.PAID, 6);
-  const { activityId } = activities().find(({ planid }) => planid === 69)!;
+  const { activityId } = activities().find(({ planid }) => planid === PlanId.PAYMENT_DAYS)!;
   claim(activityId, 1);
   claim(activityId, 5);
   expect(day()).toBe(1);
@@ -303,8 +310,15 @@ it('shows the next day of payments only after the previous one was reached', () 
 });
 
 it.each([
-  [69, 4, ['3:10001:60,3:20077:5', '3:10002:10000,3:20078:3,3:20079:2,3:10001:60,3:20092:2']],
-  [75, 5, ['3:10001:60,3:10002:10000', '3:10001:60,3:20092:2']],
+  [
+    PlanId.PAYMENT_DAYS,
+    4,
+    [
+      `3:${GOLD}:60,3:${ItemId.DRILL_NOTES}:5`,
+      `3:${SILVER}:10000,3:${ItemId.FIELD_MANUAL}:3,3:${ItemId.WAR_CHRONICLE}:2,3:${GOLD}:60,3:${ItemId.WAR_MEDAL}:2`,
+    ],
+  ],
+  [PlanId.DAILY_PAYMENT, 5, [`3:${GOLD}:60,3:${SILVER}:10000`, `3:${GOLD}:60,3:${ItemId.WAR_MEDAL}:2`]],
 ])('shows the present day and mails rewards that were not claimed on their day (plan %i)', (plan, last, mails) => {
   const { activityId } = started(plan);
   const days = () =>
@@ -328,61 +342,63 @@ it.each([
   expect(inMail(plan)).toEqual(mails);
 });
 
-it.each([69, 71, 75])('counts no payment before the activity begins (plan %i)', (plan) => {
-  const first = () => activities().find(({ planid }) => planid === plan)?.selfInfo!.detailInfos[1];
-  while (!first()) server.now += DAY / 2;
-  deed(Deed.PAID, 6);
-  first();
-  server.now += DAY;
-  expect([first(), inMail(plan)]).toMatchObject([{ status: 0 }, []]);
-});
+it.each([PlanId.PAYMENT_DAYS, PlanId.RECHARGE_OF_DAY, PlanId.DAILY_PAYMENT])(
+  'counts no payment before the activity begins (plan %i)',
+  (plan) => {
+    const first = () => activities().find(({ planid }) => planid === plan)?.selfInfo!.detailInfos[1];
+    while (!first()) server.now += DAY / 2;
+    deed(Deed.PAID, 6);
+    first();
+    server.now += DAY;
+    expect([first(), inMail(plan)]).toMatchObject([{ status: 0 }, []]);
+  },
+);
 
 it('counts only money paid after the activity has begun, also while the player is disconnected', () => {
-  const PAYMENTS = 72;
   const begins = NOON + 600;
-  startedByHand(server)[PAYMENTS] = begins;
-  const count = () => Number(stateOf(PAYMENTS, 1).proc);
+  startedByHand(server)[PlanId.RECHARGE_TIERS] = begins;
+  const count = () => Number(stateOf(PlanId.RECHARGE_TIERS, 1).proc);
   expect(count()).toBe(0);
-  buy(GOLD_680, '');
+  buy(ProductId.GOLD_FOR_68, '');
   server.now = begins + 600;
   expect(count()).toBe(0);
-  buy(GOLD_680, '');
+  buy(ProductId.GOLD_FOR_68, '');
   expect(count()).toBe(68);
 });
 
 it('mails an unclaimed daily gift, if it was offered', () => {
   const payOneDay = () => {
-    buy(5205, `${started(65).activityId}_4`);
+    buy(ProductId.PACK_FOR_68, `${started(PlanId.DISCOUNTS).activityId}_4`);
     server.now += DAY;
     ask('ProtoActivity_ActivityDailyGiftReq');
     return mailboxOf(player, server.now).mails.filter(({ text }) => text.includes('Gift of the day')).length;
   };
   expect(payOneDay()).toBe(0);
-  started(68);
+  started(PlanId.DAILY_GIFT);
   expect(payOneDay()).toBe(1);
 });
 
 it('the player may choose one pack for each amount that he has paid', () => {
-  const { activityId } = started(73);
+  const { activityId } = started(PlanId.RECHARGE_CHOICE);
   deed(Deed.PAID, 250);
   claim(activityId, 1);
   claim(activityId, 3);
   expect(() => claim(activityId, 2)).toThrow('refused');
-  expect([bagOf(player)[70008], bagOf(player)[20078]]).toEqual([10, 20]);
+  expect([bagOf(player)[ItemId.SOUL_OF_BRANNOC], bagOf(player)[ItemId.FIELD_MANUAL]]).toEqual([10, 20]);
 });
 
 it('limits how many souls of a hero are sold, and shows how many are left', () => {
-  const { activityId } = started(56);
+  const { activityId } = started(PlanId.HERO_SOULS);
   const LARGEST = 13;
-  expect(stateOf(56, 1)).toMatchObject({ leftnum: 100 });
+  expect(stateOf(PlanId.HERO_SOULS, 1)).toMatchObject({ leftnum: 100 });
   claim(activityId, LARGEST);
   claim(activityId, LARGEST);
-  expect(stateOf(56, 1)).toMatchObject({ leftnum: 20 });
+  expect(stateOf(PlanId.HERO_SOULS, 1)).toMatchObject({ leftnum: 20 });
   expect(() => claim(activityId, LARGEST)).toThrow('refused');
   claim(activityId, 12);
   expect(() => claim(activityId, 12)).toThrow('refused');
   claim(activityId, 11);
-  expect([stateOf(56, 1), bagOf(player)[70001]]).toMatchObject([{ status: 2 }, 100]);
+  expect([stateOf(PlanId.HERO_SOULS, 1), bagOf(player)[ItemId.SOUL_OF_LEANDROS]]).toMatchObject([{ status: 2 }, 100]);
 });
 
 it('a survey pays once; other activities are refused as surveys, and other rows as recommended teams', () => {
@@ -391,28 +407,28 @@ it('a survey pays once; other activities are refused as surveys, and other rows 
     return claimSign('diaocha', report, new Context(server, player));
   };
   expect(answered(26)).toThrow('refused');
-  expect(answered(SURVEY)()).toMatchObject({ playRwd: expect.any(String) });
-  expect(answered(SURVEY)).toThrow('refused');
+  expect(answered(PlanId.SURVEY)()).toMatchObject({ playRwd: expect.any(String) });
+  expect(answered(PlanId.SURVEY)).toThrow('refused');
   expect(() => ask('ProtoMission_MissionGetRecommendRewardReq', { commendId: 31, type: 2 })).toThrow('refused');
 });
 
 it('sells goods for points until goods or points run out', () => {
-  const { activityId } = started(74);
+  const { activityId } = started(PlanId.POINTS_SHOP);
   deed(Deed.SPENT, 130);
   claim(activityId, 11);
   claim(activityId, 11);
   expect(() => claim(activityId, 11)).toThrow('refused');
-  expect(bagOf(player)[20077]).toBe(10);
+  expect(bagOf(player)[ItemId.DRILL_NOTES]).toBe(10);
 });
 
 it('gifts of cards and passes can be claimed once a day, and only by their owners', () => {
-  const privilege = started(63);
-  const passes = started(67);
+  const privilege = started(PlanId.PRIVILEGES);
+  const passes = started(PlanId.RECRUIT_PASSES);
   const gift = () => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 });
   const recruits = () => ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type: 1 });
   for (const take of [gift, recruits]) expect(take).toThrow('refused');
-  buy(2120030, String(privilege.activityId));
-  buy(4111, String(passes.activityId));
+  buy(ProductId.PRIVILEGES, String(privilege.activityId));
+  buy(ProductId.RECRUIT_PASS, String(passes.activityId));
   for (const take of [gift, recruits]) {
     take();
     expect(take).toThrow('refused');
@@ -421,12 +437,12 @@ it('gifts of cards and passes can be claimed once a day, and only by their owner
   for (const take of [gift, recruits]) take();
   server.now += 40 * DAY;
   for (const take of [gift, recruits]) expect(take).toThrow('refused');
-  buy(4111, String(passes.activityId));
+  buy(ProductId.RECRUIT_PASS, String(passes.activityId));
   server.now += 29 * DAY;
   recruits();
   server.now += DAY;
   expect(recruits, 'thirty days, also after a purchase at noon').toThrow('refused');
-  buy(4111, String(passes.activityId));
+  buy(ProductId.RECRUIT_PASS, String(passes.activityId));
   recruits();
 });
 
@@ -458,26 +474,26 @@ it('every defined activity has a plan', () => {
 });
 
 it('a running war order counts all deeds of the day on which the player first sees it', () => {
-  startedByHand(server)[23] = server.now - DAY;
+  startedByHand(server)[PlanId.WAR_ORDER] = server.now - DAY;
   deed(Deed.CAME, 1);
-  expect(stateOf(23, 1)).toMatchObject({ status: 1 });
+  expect(stateOf(PlanId.WAR_ORDER, 1)).toMatchObject({ status: 1 });
 });
 
 it('a war order rises by experience or gold, and its second line of rewards is only for buyers', () => {
-  const { activityId } = started(23);
+  const { activityId } = started(PlanId.WAR_ORDER);
   const take = (awardId: number) =>
     ask('ProtoActivity_ActivityWarOrderGetRewardReq', { activityId, awardId }).rewardStr;
-  const state = () => activities().find(({ planid }) => planid === 23)!.selfInfo!;
+  const state = () => activities().find(({ planid }) => planid === PlanId.WAR_ORDER)!.selfInfo!;
   deed(Deed.BATTLE_WON, 10);
   claim(activityId, 4);
   expect(state().otherInfo).toMatchObject({ level: 1, exp: 5, isBuy: 0 });
   expect(() => take(11)).toThrow('refused');
-  expect(take(10)).toBe('3:10002:3000');
+  expect(take(10)).toBe(`3:${SILVER}:3000`);
   expect(() => take(10)).toThrow('refused');
   ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 3 });
   expect([state().otherInfo.level, attributesOf(player)[GOLD]]).toEqual([4, 4900]);
   expect(() => ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 18 })).toThrow('refused');
-  buy(2130128, String(activityId));
+  buy(ProductId.WAR_ORDER_WITH_LEVELS, String(activityId));
   expect(state().otherInfo).toMatchObject({ level: 24, isBuy: 1 });
   take(0);
   expect(state().selfRecord).toHaveLength(48);
@@ -485,28 +501,31 @@ it('a war order rises by experience or gold, and its second line of rewards is o
 });
 
 it('the crown order is sold with its own number of levels', () => {
-  const { activityId } = started(24);
-  buy(4076, String(activityId));
-  expect(activities().find(({ planid }) => planid === 24)!.selfInfo!.otherInfo).toMatchObject({ level: 10, isBuy: 1 });
+  const { activityId } = started(PlanId.CROWN_ORDER);
+  buy(ProductId.CROWN_ORDER, String(activityId));
+  expect(activities().find(({ planid }) => planid === PlanId.CROWN_ORDER)!.selfInfo!.otherInfo).toMatchObject({
+    level: 10,
+    isBuy: 1,
+  });
 });
 
 it('a war order with levels is not sold to players who have all levels, but earlier orders are delivered', () => {
-  const { activityId } = started(23);
+  const { activityId } = started(PlanId.WAR_ORDER);
   const order = (product: number) => placeOrder(new Context(server, player), product, String(activityId));
-  const placed = order(2130128).order;
-  progressOfAllRuns(player)[23].counters.level = 25;
-  expect(() => order(2130128)).toThrow('refused');
-  order(2130098);
+  const placed = order(ProductId.WAR_ORDER_WITH_LEVELS).order;
+  allDeeds(player)[PlanId.WAR_ORDER].counters.level = 25;
+  expect(() => order(ProductId.WAR_ORDER_WITH_LEVELS)).toThrow('refused');
+  order(ProductId.WAR_ORDER);
   expect(settleOrder(server, placed.id)).toBe(true);
-  expect(progressOfAllRuns(player)[23].counters).toMatchObject({ level: 25, isBuy: 1 });
+  expect(allDeeds(player)[PlanId.WAR_ORDER].counters).toMatchObject({ level: 25, isBuy: 1 });
 });
 
 it('each prize of a treasure chapter is found once, and the best one opens the next chapter', () => {
-  const { activityId } = started(76);
-  const floor = () => activities().find(({ planid }) => planid === 76)!.selfInfo!.otherInfo.floor;
+  const { activityId } = started(PlanId.TREASURE_DIG);
+  const floor = () => activities().find(({ planid }) => planid === PlanId.TREASURE_DIG)!.selfInfo!.otherInfo.floor;
   expect(() => claim(activityId, 10201)).toThrow('refused');
   for (let spot = 10101; spot <= 10110; spot++) claim(activityId, spot);
-  expect([floor(), bagOf(player)[20122], attributesOf(player)[GOLD]]).toEqual([1, 2, 4800]);
+  expect([floor(), bagOf(player)[ItemId.GOLDEN_INVITATION], attributesOf(player)[GOLD]]).toEqual([1, 2, 4800]);
   for (const spot of [10101, 10111, 10301]) expect(() => claim(activityId, spot)).toThrow('refused');
   claim(activityId, 10201);
 });
@@ -535,7 +554,7 @@ it('rewards repeated deeds, one stage after the other', () => {
 });
 
 it('sends the amount paid even if nothing else has changed', () => {
-  const { activityId } = started(73);
+  const { activityId } = started(PlanId.RECHARGE_CHOICE);
   deed(Deed.PAID, 60);
   ask('ProtoActivity_ActivityGetResultInfoReq', { activityId });
   const body = expect.objectContaining({ activityId, tempStr: { value: '60' } });
@@ -543,14 +562,14 @@ it('sends the amount paid even if nothing else has changed', () => {
 });
 
 it('messages of a running call of heroes stay when a player returns who took part in an earlier one', () => {
-  started(CALL);
-  progressOfAllRuns(player)[CALL].counters.draws = 50;
+  started(PlanId.CALL_OF_HEROES);
+  allDeeds(player)[PlanId.CALL_OF_HEROES].counters.draws = 50;
   server.now += 56 * DAY;
-  startedByHand(server)[CALL] = server.now;
+  startedByHand(server)[PlanId.CALL_OF_HEROES] = server.now;
   const context = new Context(server, player);
-  const run = runningActivities(context).find(({ plan }) => plan.id === CALL)!;
+  const run = runningActivities(context).find(({ plan }) => plan.id === PlanId.CALL_OF_HEROES)!;
   addMessage(context, run, 'record', 'Anna,20078,2');
-  const { resultInfo } = activities().find(({ planid }) => planid === CALL)!;
+  const { resultInfo } = activities().find(({ planid }) => planid === PlanId.CALL_OF_HEROES)!;
   expect(JSON.stringify(mailboxOf(player, server.now))).toContain('Call of Heroes');
   expect(resultInfo!.record).toEqual(['Anna,20078,2']);
 });
@@ -563,19 +582,19 @@ it('players who return after a long time get a rebate for what they had paid', (
   server.now += 2 * DAY;
   visit();
   expect(back(1).rebateStatus).toBe('-1');
-  expect(started(WELCOME_BACK)).toBeUndefined();
+  expect(started(PlanId.WELCOME_BACK)).toBeUndefined();
   expect(() => back(2)).toThrow('refused');
   server.now += 20 * DAY;
   visit();
   const isGreeted = (daysLater: number) => {
     server.now += daysLater * DAY;
-    const event = started(WELCOME_BACK);
+    const event = started(PlanId.WELCOME_BACK);
     server.now -= daysLater * DAY;
     return !!event;
   };
   expect([isGreeted(0), isGreeted(70)], 'as long as he can still claim something').toEqual([true, true]);
   expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
-  expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
+  expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: `3:${GOLD}:256` });
   expect(() => back(2)).toThrow('refused');
   expect(isGreeted(70)).toBe(true);
   expect(back(3).rebateStatus).toBe('1,1');
@@ -612,22 +631,22 @@ it('a player who was online all the time does not count as returning', () => {
 
 it('recruits heroes of all realms: one draw is free, others cost invitations, and the thirtieth brings a best hero', () => {
   expect(() => ask('ProtoHero_HeroWgbyRecruitReq', { num: 1 })).toThrow(`refused with ${Text.IS_OVER}`);
-  const { activityId, selfInfo } = started(79);
+  const { activityId, selfInfo } = started(PlanId.SEASON_RECRUITS);
   expect(selfInfo!.otherInfo).toMatchObject({ value: 0, season: 1 });
   const draw = (num: number) => ask('ProtoHero_HeroWgbyRecruitReq', { num }).rewardInfo;
-  bagOf(player)[20127] = 10;
+  bagOf(player)[ItemId.IMPERIAL_INVITATION] = 10;
   expect(ask('ProtoHero_HeroWgbyRecruitReq', { num: 10 }).time, 'one draw is still free').toBe(
     selfInfo!.otherInfo.free,
   );
   draw(1);
   expect(() => draw(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
-  bagOf(player)[20127] = 30;
+  bagOf(player)[ItemId.IMPERIAL_INVITATION] = 30;
   draw(10);
   expect(() => draw(10), 'more than thirty draws in all').toThrow(`refused with ${Text.NONE_LEFT_FOR_YOU}`);
   const last = Array.from({ length: 9 }, () => draw(1)[0]).at(-1)!;
   expect(table('HERO').get(String(last.itemId))).toMatchObject({ potential: 6 });
   expect([
-    bagOf(player)[20127],
+    bagOf(player)[ItemId.IMPERIAL_INVITATION],
     activities().find((one) => one.activityId === activityId)!.selfInfo!.otherInfo.value,
   ]).toEqual([11, 30]);
   expect(() => draw(1)).toThrow(`refused with ${Text.NONE_LEFT_FOR_YOU}`);
@@ -635,22 +654,24 @@ it('recruits heroes of all realms: one draw is free, others cost invitations, an
 
 it('sells goods for gold in the two days before a season, some with limits that are reset daily', () => {
   const isHeld = (day: number) =>
-    runningActivities({ server, now: (server.now = NOON + day * DAY) }).some(({ plan }) => plan.id === 93);
+    runningActivities({ server, now: (server.now = NOON + day * DAY) }).some(
+      ({ plan }) => plan.id === PlanId.SEASON_PREVIEW,
+    );
   expect([39, 42].map(isHeld)).toEqual([false, false]);
   expect(isHeld(40)).toBe(true);
-  const { activityId } = activities().find(({ planid }) => planid === 93)!;
+  const { activityId } = activities().find(({ planid }) => planid === PlanId.SEASON_PREVIEW)!;
   for (const _time of [1, 2]) claim(activityId, 1);
   expect(attributesOf(player)[GOLD]).toBe(4940);
   expect(() => claim(activityId, 1)).toThrow('refused');
   for (const _time of [1, 2, 3, 4, 5]) claim(activityId, 4);
-  expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([0, 0]);
+  expect([1, 4].map((id) => stateOf(PlanId.SEASON_PREVIEW, id).leftnum)).toEqual([0, 0]);
   server.now += DAY;
-  expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([2, 0]);
+  expect([1, 4].map((id) => stateOf(PlanId.SEASON_PREVIEW, id).leftnum)).toEqual([2, 0]);
 });
 
 it('sells the gifts of all days only while all of them can still be reached', () => {
-  const { activityId } = started(31);
-  const order = () => placeOrder(new Context(server, player), 5201, String(activityId));
+  const { activityId } = started(PlanId.LOGIN_DAYS);
+  const order = () => placeOrder(new Context(server, player), ProductId.GIFTS_OF_ALL_DAYS, String(activityId));
   server.now += 2 * DAY;
   order();
   server.now += 3 * DAY;
@@ -675,18 +696,18 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
 });
 
 it.each([
-  ['wheel', 32, 1008, 70008],
-  ['call of heroes', 33, 1016, 70011],
+  ['wheel', PlanId.WHEEL, 1008, 70008],
+  ['call of heroes', PlanId.CALL_OF_HEROES, 1016, 70011],
 ])('the %s gives a pack to owners of its featured hero, and then sells them another', (_name, plan, hero, souls) => {
   const { activityId } = started(plan);
   expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
-  expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
+  expect(() => buy(ProductId.PACK_FOR_6, `${activityId}_4002`)).toThrow('refused');
   give(new Context(server, player), `4:${hero}:1`);
   claim(activityId, 4001);
   expect(stateOf(plan, 4001).status).toBe(2);
   // The pack keeps the contents for the hero who was featured when the order was placed.
-  buy(5202, `${activityId}_4002`, () => {
-    if (plan === CALL) ask('ProtoActivity_ActivityChangeHeroReq');
+  buy(ProductId.PACK_FOR_6, `${activityId}_4002`, () => {
+    if (plan === PlanId.CALL_OF_HEROES) ask('ProtoActivity_ActivityChangeHeroReq');
   });
   const before = bagOf(player)[souls] ?? 0;
   claim(activityId, 4002);
@@ -695,32 +716,31 @@ it.each([
 });
 
 it('if the call of heroes has no pool of its own, draws in the senior pool count for it', () => {
-  started(CALL);
+  started(PlanId.CALL_OF_HEROES);
   profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
-  bagOf(player)[20122] = 10;
+  bagOf(player)[ItemId.GOLDEN_INVITATION] = 10;
   ask('ProtoHero_HeroGoldTenRecruitReq', { type: 1 });
-  expect(progressOfAllRuns(player)[CALL].counters.draws).toBe(10);
+  expect(allDeeds(player)[PlanId.CALL_OF_HEROES].counters.draws).toBe(10);
 });
 
 it('a pack of the call of heroes keeps the contents for the hero who was featured at its purchase', () => {
-  const { activityId } = started(CALL);
+  const { activityId } = started(PlanId.CALL_OF_HEROES);
   const changeHero = () => void ask('ProtoActivity_ActivityChangeHeroReq');
-  buy(5202, `${activityId}_4`, changeHero);
+  buy(ProductId.PACK_FOR_6, `${activityId}_4`, changeHero);
   changeHero();
-  const { tempStr } = activities().find(({ planid }) => planid === CALL)!.selfInfo!;
-  expect(tempStr).toEqual({ rewards: '4_3:70011:10,3:141016:1' });
+  const { tempStr } = activities().find(({ planid }) => planid === PlanId.CALL_OF_HEROES)!.selfInfo!;
+  expect(tempStr).toEqual({ rewards: `4_3:${ItemId.SOUL_OF_RASHAD}:10,3:${ItemId.TALENT_STONE_OF_RASHAD}:1` });
   claim(activityId, 4);
-  expect(bagOf(player)).toMatchObject({ 70011: 10, 141016: 1 });
+  expect(bagOf(player)).toMatchObject({ [ItemId.SOUL_OF_RASHAD]: 10, [ItemId.TALENT_STONE_OF_RASHAD]: 1 });
 });
 
 it('strengthens all heroes each day before a season and during it, by the bonuses that the profile lists', () => {
-  const BEFORE_SEASON = 83;
-  started(BEFORE_SEASON);
+  started(PlanId.SEASON_PREPARATION);
   activities();
   expect(bonusesOf(player, 'heroes')).toContain('atk_300_0');
   expect(row('SCOPE', 1)).toMatchObject({ buffdate3: setting(Setting.BONUS_OF_DAY), buff: '2003' });
 
-  startedByHand(server)[BEFORE_SEASON] = ENDED_BY_HAND;
+  startedByHand(server)[PlanId.SEASON_PREPARATION] = ENDED_BY_HAND;
   Object.assign(server, { season: { issue: 1, start: server.now, end: server.now + DAY } });
   activities();
   expect(bonusesOf(player, 'heroes')).toContain('atk_200_0');

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -14,9 +15,6 @@ import { type TestServer, worldOf } from '../testing/worldOf';
 import { replyTo } from '../testing/answerOf';
 
 const COIN = 20115;
-const DEEDS = 41;
-const TRADE = 43;
-const PAIRS = 46;
 
 let server: TestServer;
 let player: Player;
@@ -41,7 +39,7 @@ it('deeds bring coins, ten times a day each', () => {
   const win = (times: number) => Array.from({ length: times }, () => countDeed(context(), Deed.BATTLE_WON));
   win(1);
   expect(bagOf(player)[COIN]).toBeUndefined();
-  started(DEEDS);
+  started(PlanId.FESTIVAL_DEEDS);
   win(12);
   expect(bagOf(player)[COIN]).toBe(20);
   server.now += DAY;
@@ -50,10 +48,10 @@ it('deeds bring coins, ten times a day each', () => {
 });
 
 it("several exchanges can be made at once, within the coins and the offer's limit", () => {
-  const id = started(TRADE);
+  const id = started(PlanId.FESTIVAL_TRADE);
   bagOf(player)[COIN] = 65;
   claim(id, 1003);
-  expect([bagOf(player)[COIN], bagOf(player)[20078]]).toEqual([35, 3]);
+  expect([bagOf(player)[COIN], bagOf(player)[ItemId.FIELD_MANUAL]]).toEqual([35, 3]);
   for (const award of [1000, 1003, 2002, 9001]) expect(() => claim(id, award), `award ${award}`).toThrow('refused');
   server.now += DAY;
   claim(id, 1003);
@@ -61,7 +59,7 @@ it("several exchanges can be made at once, within the coins and the offer's limi
 });
 
 it('the game of pairs pays each prize once a day and gets a new board after each game', () => {
-  const id = started(PAIRS);
+  const id = started(PlanId.FESTIVAL_PAIRS);
   const told = () => activities().find((one) => one.activityId === id)!.selfInfo!.otherInfo as Record<string, unknown>;
   const first = told().refTime;
   claim(id, 101);
@@ -79,7 +77,7 @@ it.each([
   ['a day leaves the next one its prize', 17 * 3600, 40],
   ['the festival pays once', 7 * DAY, 20],
 ])('whoever is playing pairs at the end of %s', (_what, length, coins) => {
-  const id = started(PAIRS);
+  const id = started(PlanId.FESTIVAL_PAIRS);
   server.now += length - 30;
   activities();
   server.now += 60;
@@ -93,6 +91,6 @@ it.each([
 });
 
 it('the game of pairs can be shown on the day before it begins', () => {
-  startedByHand(server)[PAIRS] = server.now + DAY - 60;
-  expect(activities().find((one) => one.planid === PAIRS)).toBeDefined();
+  startedByHand(server)[PlanId.FESTIVAL_PAIRS] = server.now + DAY - 60;
+  expect(activities().find((one) => one.planid === PlanId.FESTIVAL_PAIRS)).toBeDefined();
 });

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -16,18 +17,17 @@ import { sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
 import { logInAs } from '../testing/logInAs';
 
-const OPENING = 47;
-const BATTLEFIELD = 49;
-const CITY_WARS = 53;
-
 it('pays each ranking of a new server when it settles, and legions when their contest ends', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const player = logInAs(server, 'Anna');
-  attributesOf(player)[LEVEL] = 30;
-  const context = () => new Context(server, player);
-  const mails = () => JSON.stringify(mailboxOf(player, server.now));
-  Object.assign(startedByHand(server), { [OPENING]: server.now, [BATTLEFIELD]: server.now });
+  const lord = logInAs(server, 'Anna');
+  attributesOf(lord)[LEVEL] = 30;
+  const context = () => new Context(server, lord);
+  const mails = () => JSON.stringify(mailboxOf(lord, server.now));
+  Object.assign(startedByHand(server), {
+    [PlanId.OPENING_RANKINGS]: server.now,
+    [PlanId.BATTLEFIELD_RANKING]: server.now,
+  });
   passSecond(server);
   expect(mails()).not.toContain('Highest level');
   foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
@@ -41,7 +41,7 @@ it('pays each ranking of a new server when it settles, and legions when their co
   passSecond(server);
   expect(mails().split('Highest level')).toHaveLength(2);
   expect(mails()).not.toContain('Most cities');
-  const run = runningActivities({ server, now: server.now }).find(({ plan }) => plan.id === OPENING)!;
+  const run = runningActivities({ server, now: server.now }).find(({ plan }) => plan.id === PlanId.OPENING_RANKINGS)!;
   expect(resultFor(context(), run).templateRankMap).toMatchObject({
     102: { own: { rank: 1 }, templateRank: [{ playerUid: player.uid }] },
   });
@@ -63,7 +63,7 @@ it('the ranking of city wars is reset for each event, and players who left the g
     [gone, 500],
     [here, 300],
   ] as const) {
-    startedByHand(server)[CITY_WARS] = server.now;
+    startedByHand(server)[PlanId.CITY_WAR_RANKING] = server.now;
     pass(0);
     visitsOf(player).lastDay = gameDay(server.now);
     countDeed(new Context(server, player), Deed.KILLED_IN_WARS, kills);

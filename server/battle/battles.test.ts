@@ -1,7 +1,9 @@
 import { expect, it, vi } from 'vitest';
+import { GOLD } from '../player/attributes';
 import { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
 import { SYSTEM_STAGE } from '../../src/events/escortRules';
+import { PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { Context } from '../core/Context';
 import { nextDay } from '../core/daily';
@@ -40,9 +42,6 @@ function inBattle(lord: Lord, type: number, instId: number, params = '') {
   const end = { type, instId: reply.instId, star: 3, validStr: 'x' };
   return () => lord.ask('ProtoCampaign_CampaignBattleCallBackReq', end).reply;
 }
-
-const CALL = 33;
-const LADDER = 90;
 
 /** Starts an activity and returns its run. */
 function hold({ player, server }: Lord, plan: number): Run {
@@ -88,8 +87,8 @@ const restart = ({ player }: Lord) => {
 };
 
 it.each([
-  ['call of heroes', CALL, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1],
-  ['ladder of heroes', LADDER, BattleType.COMBAT_TYPE_SJTZ, 101],
+  ['call of heroes', PlanId.CALL_OF_HEROES, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1],
+  ['ladder of heroes', PlanId.HERO_CHALLENGE, BattleType.COMBAT_TYPE_SJTZ, 101],
 ])(
   '%s: a battle that ends after the activity and after a restart of the server is rewarded',
   (_name, plan, type, stage) => {
@@ -104,7 +103,7 @@ it.each([
 
 it('a victory that is rewarded by mail counts once for tasks', () => {
   const lord = fighter();
-  const run = hold(lord, CALL);
+  const run = hold(lord, PlanId.CALL_OF_HEROES);
   const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
   lord.server.now = run.end + 1;
   // The activity is over, so a new battle is refused. The request still ends the first battle, whose rewards are
@@ -122,13 +121,13 @@ it('a battle whose end is refused is reported as an error and can be settled lat
   let isBroken = true;
   onBattle(TYPE, {
     open: ({ player }) => openStage(player, TYPE, 1, { stage: 'one', level: 1, power: 1 }),
-    stake: () => ({ dropStr: '3:10001:5' }),
+    stake: () => ({ dropStr: `3:${GOLD}:5` }),
     end: (_context, { stake }) => (isBroken ? refuse() : stake),
   });
   const report = inBattle(fighter(), TYPE, 1);
   expect(report).toThrow('refused');
   isBroken = false;
-  expect(report()).toMatchObject({ star: 3, dropStr: '3:10001:5' });
+  expect(report()).toMatchObject({ star: 3, dropStr: `3:${GOLD}:5` });
 });
 
 it('heroes and soldiers of both sides have every attribute that buffs can raise', () => {
@@ -149,14 +148,16 @@ it('heroes and soldiers of both sides have every attribute that buffs can raise'
 it('battles that begin at the same moment have different random numbers', () => {
   const { player } = fighter();
   const clock = vi.spyOn(Date, 'now').mockReturnValue(1);
-  const [one, other] = [1, 2].map(() => openStage(player, CALL, 1, { stage: 'any', level: 1, power: 1000 }));
+  const [one, other] = [1, 2].map(() =>
+    openStage(player, PlanId.CALL_OF_HEROES, 1, { stage: 'any', level: 1, power: 1000 }),
+  );
   clock.mockRestore();
   expect(one.rands).not.toEqual(other.rands);
 });
 
 it('a battle that an older version has saved without its stake can still end', () => {
   const lord = fighter();
-  hold(lord, CALL);
+  hold(lord, PlanId.CALL_OF_HEROES);
   const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
   delete lord.player.slice('battle', () => ({ now: { stake: {} as object | undefined } })).now.stake;
   expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });

@@ -142,7 +142,7 @@ it('unused bought attempts are refunded when a temple closes, even if the server
   const paid = 1000 - attributesOf(player)[GOLD];
   expect(paid).toBeGreaterThan(0);
   goOn(MONDAY + DAY * 1000);
-  expect(Object.values(owedTo({ player }))).toEqual([[`3:10001:${paid}`]]);
+  expect(Object.values(owedTo({ player }))).toEqual([[`3:${GOLD}:${paid}`]]);
 });
 
 it('a match of three teams brings points, missions and the rewards of the season', async () => {

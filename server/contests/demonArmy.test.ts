@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
+import { ItemId } from '../../src/core/testing/ids';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import './demonArmy';
 import '../profile/vipRequests';
@@ -30,11 +31,11 @@ it('battles damage the army; the best one brings rewards, which are mailed if no
   expect(fight(TYPE, 0), 'while the team is resting').toBe('closed');
   Object.assign(server, { now: nextBattleTime / 1000 });
 
-  expect([claim(11).reply.reward, claim(11).refused]).toEqual([expect.stringContaining('3:10001:'), true]);
+  expect([claim(11).reply.reward, claim(11).refused]).toEqual([expect.stringContaining(`3:${GOLD}:`), true]);
   Object.assign(server, { now: server.now + DAY });
   passSecond(server);
   expect(info()).toMatchObject({ addUpDamage: 0, maxDamage: 0, receiveReward: '' });
-  expect(Object.values(owedTo({ player })).join()).toContain('3:20079:1');
+  expect(Object.values(owedTo({ player })).join()).toContain(`3:${ItemId.WAR_CHRONICLE}:1`);
 });
 
 it('weak heroes reach the first prize in a new world against each of the seven armies', () => {
@@ -59,7 +60,7 @@ it('unused bought attempts are refunded when the army has fallen', () => {
   const { refused } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 0, params: '' });
   expect(refused).toBeFalsy();
   const last = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 0, star: 3, validStr: 'x' });
-  expect(Object.values(owedTo({ player }))).toEqual([['3:10001:90']]);
+  expect(Object.values(owedTo({ player }))).toEqual([[`3:${GOLD}:90`]]);
   const told = last.pushed.filter(({ name }) => name === 'ProtoCampaign_CampaignTogetherBuyPurchaseReq').at(-1);
   expect(told?.body).toMatchObject({ count: 2, buyCount: 0 });
 });

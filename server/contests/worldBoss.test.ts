@@ -109,7 +109,7 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   const letters = (player: Player) => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'World Boss');
   expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
   const last = mailboxOf(players[1], server.now).mails.at(-1);
-  expect(last?.rewards, 'refund of the bonuses that were not used').toBe('3:10001:120');
+  expect(last?.rewards, 'refund of the bonuses that were not used').toBe(`3:${GOLD}:120`);
   const { reward } = strong('GetReward', { id: -1 });
   expect(reward.split(',').length).toBeGreaterThan(1);
   expect(() => strong('GetReward', { id: -1 })).toThrow('refused');

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { GOLD } from '../player/attributes';
 import { DAY, HOUR } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
 import { dataFolder } from '../testing/dataFolder';
@@ -148,13 +149,13 @@ it('sends unclaimed rewards when a record is reset, and never returns to an earl
     periodField: 'day',
     currentPeriod: ({ now: time }) => gameDay(time),
     resetFields: () => ({ won: 0 }),
-    unclaimedRewards: (_context, { won }) => ({ Chests: won ? [`3:10001:${won}`] : [] }),
+    unclaimedRewards: (_context, { won }) => ({ Chests: won ? [`3:${GOLD}:${won}`] : [] }),
   });
   chests(context).won = 5;
   dailyCountsOf(player, server.now).battles = 1;
   server.clockOffset += 3 * DAY;
   expect([chests(context).won, chests(context).won]).toEqual([0, 0]);
-  expect(owedTo(context)).toEqual({ Chests: ['3:10001:5'] });
+  expect(owedTo(context)).toEqual({ Chests: [`3:${GOLD}:5`] });
   dailyCountsOf(player, server.now).battles = 2;
   expect(dailyCountsOf(player, server.now - DAY).battles).toBe(2);
 });

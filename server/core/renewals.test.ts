@@ -28,6 +28,7 @@ import { LAST_POINTS } from '../../src/pvp/seasonRules';
 import { InnLogic } from '../../src/recruit/InnLogic';
 import { startPanels } from '../../src/ui/framework/testing/panels';
 import { CityData } from '../../src/worldmap/CityData';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
 import { SEAT_BATTLE } from '../cities/seats';
@@ -56,9 +57,6 @@ import { weekStart } from './weekly';
 import { admitMember } from '../legion/legionAdmission';
 import { logInAs } from '../testing/logInAs';
 import { replyTo } from '../testing/answerOf';
-
-const COUPLES = 51;
-const INN = 37;
 
 /** Fields of the server's connections that `settle` uses. */
 interface AnsweringConnection {
@@ -154,7 +152,7 @@ beforeAll(async () => {
   own = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
   other = foundLegion(server, bert, { name: 'Bears', tag: 'BRS', flag: '' });
   server.clockOffset += weekStart(server.now) + WEEK - HOUR - server.now;
-  startedByHand(server)[INN] = Math.floor(server.now);
+  startedByHand(server)[PlanId.INN] = Math.floor(server.now);
   Object.assign(
     player.slice('freeBoxes', () => ({})),
     { day: Math.floor(server.now / 86_400) - 1, states: { freebox_68: 1 } },
@@ -183,7 +181,12 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     'merit that he has earned and spent',
     ['contribution'],
     2,
-    () => changePlayer(server, player, (context) => (give(context, '3:10026:80'), pay(context, '3:10026:50'))),
+    () =>
+      changePlayer(
+        server,
+        player,
+        (context) => (give(context, `3:${ItemId.WAR_MERIT}:80`), pay(context, `3:${ItemId.WAR_MERIT}:50`)),
+      ),
   ],
   ['a city won', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, own.uid)],
   ['a city lost', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, other.uid)],
@@ -206,8 +209,13 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
       replyTo('ProtoMinister_MinisterPowerActivateReq', {}, new Context(server, king));
     },
   ],
-  ['the beginning of an event', ['couples'], 15, () => (startedByHand(server)[COUPLES] = Math.floor(server.now))],
-  ['the end of an event', ['couples'], 15, () => (startedByHand(server)[COUPLES] = 0)],
+  [
+    'the beginning of an event',
+    ['couples'],
+    15,
+    () => (startedByHand(server)[PlanId.HERO_COUPLES] = Math.floor(server.now)),
+  ],
+  ['the end of an event', ['couples'], 15, () => (startedByHand(server)[PlanId.HERO_COUPLES] = 0)],
   ['the last blow against a boss', ['boss'], 2, () => (changeFight(server).killer = player.uid)],
   ['the next boss', ['boss'], 2, () => Object.assign(changeFight(server), { start: 1, killer: 0 })],
   ['the beginning of a season', ['season'], 40, () => startSeason(server)],

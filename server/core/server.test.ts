@@ -16,6 +16,7 @@ import {
   requestType,
 } from '../../src/proto/Proto';
 import { onMisfit } from '../../src/proto/write';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { offerCards } from '../battle/turnOvers';
 import { framesOf, portraitOf } from '../player/frames';
@@ -173,8 +174,12 @@ it('pushes the state that clients expect after the login reply, in this order', 
 });
 
 it('gives rewards and takes costs: pushes come before the reply, and a cost is taken completely or not at all', async () => {
-  byDefault('ProtoItem_ItemBuffNoticeReq', (_request, context) => pay(context, '3:10001:60,3:20301:2'));
-  byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) => give(context, '3:20301:3,4:1007:1'));
+  byDefault('ProtoItem_ItemBuffNoticeReq', (_request, context) =>
+    pay(context, `3:${GOLD}:60,3:${ItemId.BREATH_OF_LIFE}:2`),
+  );
+  byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) =>
+    give(context, `3:${ItemId.BREATH_OF_LIFE}:3,4:${HeroId.WEI_LAN}:1`),
+  );
   const client = await Client.open();
   await client.login('julia');
   const gold = () =>

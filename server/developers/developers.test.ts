@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
 import { stageId } from '../../src/worldmap/rules';
+import { ItemId } from '../../src/core/testing/ids';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -21,15 +22,19 @@ it.each([
   const player = logInAs(server, 'dev');
   const context = new Context(server, player);
   const ask = (name: string, request: object) => answerOf(name as RequestName, request, context);
-  const before = countInBag(player, 20079);
+  const before = countInBag(player, ItemId.WAR_CHRONICLE);
   expect([
     ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 }),
-    ask('ProtoItem_ItemGmAddItemReq', { itemId: 20079, num: 7 }),
+    ask('ProtoItem_ItemGmAddItemReq', { itemId: ItemId.WAR_CHRONICLE, num: 7 }),
     ask('ProtoCampaign_CampaignOpenCityTestReq', { cityId: 3, index: 0 }),
     ask('ProtoManor_ManorSetBuildLvReq', { manorId: 1, level: 2 }),
     ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 8185, instDefId: 8186 }),
   ]).toEqual(answers);
-  expect([attributesOf(player)[LEVEL], countInBag(player, 20079) - before, countClearedCities(player)]).toEqual(state);
+  expect([
+    attributesOf(player)[LEVEL],
+    countInBag(player, ItemId.WAR_CHRONICLE) - before,
+    countClearedCities(player),
+  ]).toEqual(state);
   const battles = () =>
     context.pushesBeforeReply.filter(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq').length;
   expect(battles()).toBe(forDevelopers ? 1 : 0);

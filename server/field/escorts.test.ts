@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest';
+import { GOLD } from '../player/attributes';
 import { BattleType } from '../../src/core/BattleType';
 import { SYSTEM_STAGE } from '../../src/events/escortRules';
+import { ItemId } from '../../src/core/testing/ids';
 import './escorts';
 import './treasureMap';
 import { cartsOn } from './carts';
@@ -47,14 +49,14 @@ it('a cart brings its reward once, and its heroes cannot escort two carts at a t
   expect(carts()).toEqual([]);
   expect(info()).toMatchObject({ escortNum: 1, escortExp: 1 });
   const before = countInBag(player, SILVER);
-  expect(claim().reply.rewardStr).toBe('3:10002:3000,3:20077:4');
+  expect(claim().reply.rewardStr).toBe(`3:${SILVER}:3000,3:${ItemId.DRILL_NOTES}:4`);
   expect(countInBag(player, SILVER)).toBe(before + 3000);
   expect(claim()).toMatchObject({ refused: true });
 });
 
 it('the first search for a better cart is free, no search makes it worse, and the best cart costs gold', () => {
   const { player, ask, info } = setUp();
-  const gold = countInBag(player, 10001);
+  const gold = countInBag(player, GOLD);
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0.7);
   const refresh = (refreshType: number) => ask('ProtoEscort_EscortRefreshEscortQualityReq', { refreshType });
   refresh(0);
@@ -64,7 +66,7 @@ it('the first search for a better cart is free, no search makes it worse, and th
   expect(info().escortQuality).toBe(3);
   refresh(1);
   expect(info().escortQuality).toBe(5);
-  expect(gold - countInBag(player, 10001)).toBe(50 + 200);
+  expect(gold - countInBag(player, GOLD)).toBe(50 + 200);
   expect(refresh(1)).toMatchObject({ refused: true });
   luck.mockRestore();
 });
@@ -88,7 +90,7 @@ it('a raider gets a reward, and the cart moves on', async () => {
     return goods;
   };
   const tell = vi.spyOn(server as GameServer, 'pushTo');
-  expect(raid(true)).toBe('3:10002:600,3:20077:1');
+  expect(raid(true)).toBe(`3:${SILVER}:600,3:${ItemId.DRILL_NOTES}:1`);
   // The fight must arrive in a separate message. Otherwise clients would not let the cart move on after it.
   const alone = {
     marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: MarchStatus.FIGHTS })],
@@ -104,7 +106,10 @@ it('a raider gets a reward, and the cart moves on', async () => {
   // A cart can be raided only twice.
   expect(raid(false)).toBe('');
   expect(info()).toMatchObject({ kidnapEscortNum: 2 });
-  expect(tradeOf(player).log[0]).toMatchObject({ battleResult: 1, content: 'Merchant,3:10002:600;3:20077:1' });
+  expect(tradeOf(player).log[0]).toMatchObject({
+    battleResult: 1,
+    content: `Merchant,3:${SILVER}:600;3:${ItemId.DRILL_NOTES}:1`,
+  });
   expect(fight(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE)).toBeGreaterThan(0);
   expect(fight(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE)).toBe('closed');
   expect(Object.keys(marchesOn(server))).toEqual([cart.key]);
@@ -124,5 +129,5 @@ it("the log of a raided cart's owner says what the cart has lost", () => {
   Object.assign(raider.leader, { uid: 5, name: 'Robber' });
   chase(server, saveMarch(server, raider), cart, server.now);
   clock(raider.until + 0.1);
-  expect(tradeOf(player).log[0].content).toBe('Robber,3:10002:300');
+  expect(tradeOf(player).log[0].content).toBe(`Robber,3:${SILVER}:300`);
 });

@@ -10,6 +10,7 @@ import { Detail } from '../../src/pvp/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
+import { ItemId } from '../../src/core/testing/ids';
 import { attributesOf, changeAttributes, GOLD, LEVEL, STAMINA } from '../player/attributes';
 import { hasten } from './helps';
 import { Context } from '../core/Context';
@@ -133,8 +134,8 @@ it('a player who opens the map receives each team and target as of the last upda
 });
 
 it('a team gathers, returns home by itself and brings what the site has lost', () => {
-  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
-  const before = countInBag(player, 10004);
+  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const before = countInBag(player, ItemId.WOOD);
   const { left } = sitesOf(server)[1000 * target.x + target.y];
   send(target);
   expect(groupsOf(player).all[1].state).toBe(HeroState.RMAP);
@@ -148,7 +149,7 @@ it('a team gathers, returns home by itself and brings what the site has lost', (
   Object.assign(server.world.slices, saved);
   clock(12 * 3600);
   expect(march()).toBeUndefined();
-  const brought = countInBag(player, 10004) - before;
+  const brought = countInBag(player, ItemId.WOOD) - before;
   expect(brought).toBeGreaterThan(1000);
   expect(brought).toBeLessThanOrEqual(Math.ceil(left));
   expect(groupsOf(player).all[1].state).toBe(HeroState.NORMAL);
@@ -178,7 +179,7 @@ it('a recalled team brings only what it has gathered', () => {
   const { left } = sitesOf(server)[key];
   clock(60);
   ask('RecallMarch', { heroIdsStr: march()!.key });
-  expect(march()!.goods).toBe(`3:10004:${Math.floor(60 * rate)}`);
+  expect(march()!.goods).toBe(`3:${ItemId.WOOD}:${Math.floor(60 * rate)}`);
   expect(sitesOf(server)[key].left).toBe(left - Math.floor(60 * rate));
 });
 
@@ -609,14 +610,14 @@ it('teams of one server search a ruin together, but not with enemies', () => {
 
 it('a winning team on its return march uses no potions until it gets a new target', () => {
   preferencesOf(player)[Setting.useBloodBottleRate] = 9000;
-  bagOf(player)[20176] = 1;
-  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
+  bagOf(player)[ItemId.BANDAGES] = 1;
+  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
   own().power = 60_000;
   clock(own().until - server.now + 5);
   const tired = healthOf(own());
-  expect([tired < 9000, own().status, countInBag(player, 20176)]).toEqual([true, MarchStatus.RETURNS, 1]);
-  send(nearest(ElementType.RESOURCE));
-  expect([healthOf(own()) > tired, countInBag(player, 20176)]).toEqual([true, 0]);
+  expect([tired < 9000, own().status, countInBag(player, ItemId.BANDAGES)]).toEqual([true, Status.RETURNS, 1]);
+  send(nearest(SiteKind.RESOURCE));
+  expect([healthOf(own()) > tired, countInBag(player, ItemId.BANDAGES)]).toEqual([true, 0]);
 });
 
 it.each([
@@ -629,7 +630,7 @@ it.each([
   ],
 ])('a defeated team uses potions by itself: %s', (_when, settings, health) => {
   Object.assign(preferencesOf(player), settings);
-  Object.assign(bagOf(player), { 20176: 1, 20177: 1 });
+  Object.assign(bagOf(player), { [ItemId.BANDAGES]: 1, [ItemId.SURGEONS_CASE]: 1 });
   const target = { x: 64, y: 250 };
   while (!canStand(target)) target.x++;
   send(target);
@@ -638,7 +639,7 @@ it.each([
   clock(own.until - server.now);
   clock(5);
   expect(healthOf(own)).toBe(health);
-  expect([bagOf(player)[20176], bagOf(player)[20177] ?? 0]).toEqual([1, health ? 0 : 1]);
+  expect([bagOf(player)[ItemId.BANDAGES], bagOf(player)[ItemId.SURGEONS_CASE] ?? 0]).toEqual([1, health ? 0 : 1]);
 });
 
 it('an order is refused if the client showed something else on the cell', () => {
@@ -717,17 +718,17 @@ it('a plot taken from another realm is held for half a day', () => {
     server.world.slice('plots', () => ({})),
     { [REALMS[1]]: theirs },
   );
-  bagOf(player)[20175] = 1;
+  bagOf(player)[ItemId.BOUNDARY_FLAG] = 1;
   // Players who have the map open receive changes of plots.
   ask('GetAllMarchRouteInfo', {});
   send({ x, y: y - 1 }, { collectOrHuntType: 2 });
-  expect(countInBag(player, 20175)).toBe(1);
+  expect(countInBag(player, ItemId.BOUNDARY_FLAG)).toBe(1);
   clock(600);
   const held = () =>
     (ask('GetTreasureOccupySpaceInfo', {}) as { treasureOccupySpaceInfo: object[] }).treasureOccupySpaceInfo[0];
   const cellKey = `${x}_${y - 1}`;
   expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: expect.any(Number) } });
-  expect(countInBag(player, 20175)).toBe(0);
+  expect(countInBag(player, ItemId.BOUNDARY_FLAG)).toBe(0);
   clock(12 * 3600);
   expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: {} });
   const { body } = pushed.findLast(({ name }) => name.includes('UpdateOccupySpace'))!;

@@ -9,6 +9,7 @@ import { replyType, type Request, type RequestName } from '../../src/proto/Proto
 import { PlatformType } from '../../src/core/PlatformType';
 import { growthOf } from '../../src/hero/heroes/rules';
 import { firstServerLevel } from '../../src/hero/heroes/skillLevels';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { paidForSkills } from './skillLevels';
@@ -38,7 +39,7 @@ let leandros: Hero;
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  leandros = heroById(player, 1001)!;
+  leandros = heroById(player, HeroId.LEANDROS)!;
   Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [LEVEL]: 20 });
 });
 
@@ -57,13 +58,13 @@ function ask<N extends RequestName>(name: N, request?: Init<Request<N>>) {
 }
 
 it('uses the smallest experience books first, up to the level of the player', () => {
-  Object.assign(bagOf(player), { 20077: 1, 20079: 1 });
+  Object.assign(bagOf(player), { [ItemId.DRILL_NOTES]: 1, [ItemId.WAR_CHRONICLE]: 1 });
   const heroUid = leandros.uid;
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toMatchObject({
     reply: { lv: 2, exp: 20 },
     pushes: ['ItemUpdateReq', 'HeroUpdatePropReq'],
   });
-  expect(bagOf(player)).toEqual({ 20079: 1 });
+  expect(bagOf(player)).toEqual({ [ItemId.WAR_CHRONICLE]: 1 });
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toMatchObject({ reply: { lv: 5 } });
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toBe(105318);
   leandros.level = 20;
@@ -73,29 +74,33 @@ it('uses the smallest experience books first, up to the level of the player', ()
 it('takes souls, silver and the awakening stone for a star, and opens the skill of this star', () => {
   const heroUid = leandros.uid;
   const power = heroPower(leandros, player);
-  Object.assign(bagOf(player), { 70001: 5, 20502: 100 });
+  Object.assign(bagOf(player), { [ItemId.SOUL_OF_LEANDROS]: 5, [ItemId.NOBLE_SOUL]: 100 });
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 3 })).toBe(3);
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({
     reply: { star: 2, openSkill: 2, openSkillS: 0 },
   });
   // The hero's own souls are used first. Common souls of his quality replace missing ones.
-  expect([bagOf(player)[70001], bagOf(player)[20502], leandros.skills]).toEqual([undefined, 81, [1, 1, 0, 0]]);
+  expect([bagOf(player)[ItemId.SOUL_OF_LEANDROS], bagOf(player)[ItemId.NOBLE_SOUL], leandros.skills]).toEqual([
+    undefined,
+    81,
+    [1, 1, 0, 0],
+  ]);
   expect(heroPower(leandros, player)).toBeGreaterThan(power);
   leandros.star = 5;
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toBe(105318);
-  bagOf(player)[20601] = 8;
+  bagOf(player)[ItemId.STAR_STONE] = 8;
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toMatchObject({ reply: { star: 6 } });
 });
 
 it('fills the training slots of a rank and then advances it; skills are limited by the hero’s level', () => {
   const heroUid = leandros.uid;
   leandros.level = 10;
-  Object.assign(bagOf(player), { 60101: 2, 20024: 500 });
+  Object.assign(bagOf(player), { [ItemId.PRACTICE_SHIELD]: 2, [ItemId.BOOK_OF_ARMS]: 500 });
   expect(ask('ProtoHero_HeroOneKeyTrainReq', { heroUid })).toMatchObject({
     reply: { slots: { equ1Valid: 1, equ2Valid: 1, equ3Valid: 0, equ4Valid: 0 } },
   });
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toBe(3);
-  bagOf(player)[60101] = 4;
+  bagOf(player)[ItemId.PRACTICE_SHIELD] = 4;
   ask('ProtoHero_HeroOneKeyTrainReq', { heroUid });
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({
     pushes: ['PlayerSyncLocalAttrReq', 'HeroUpdatePropReq'],
@@ -110,7 +115,7 @@ it('where heroes learn by training, skills open with ranks instead of stars and 
   profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
   const heroUid = leandros.uid;
   Object.assign(leandros, { level: 20, trained: [1, 1, 1, 1] });
-  Object.assign(bagOf(player), { 70001: 5, 20502: 100, 20024: 100 });
+  Object.assign(bagOf(player), { [ItemId.SOUL_OF_LEANDROS]: 5, [ItemId.NOBLE_SOUL]: 100, [ItemId.BOOK_OF_ARMS]: 100 });
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({ reply: { openSkill: 0 } });
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({ reply: { openSkill: 2, openSkillS: 0 } });
   expect(leandros.skills).toEqual([1, 1, 0, 0]);
@@ -118,11 +123,11 @@ it('where heroes learn by training, skills open with ranks instead of stars and 
   // The player pays the single price of the skill level that he sees, not the sum for the smaller levels that the
   // server counts.
   const [{ count }] = parseRewards(row('SKILLLV', firstServerLevel(2))!.cost4);
-  expect(bagOf(player)[20024]).toBe(100 - count);
+  expect(bagOf(player)[ItemId.BOOK_OF_ARMS]).toBe(100 - count);
 });
 
 it('raises quality only with enough stars, and keeps what skills cost before', () => {
-  const common = newHero(player, heroesOf(player), 1101);
+  const common = newHero(player, heroesOf(player), HeroId.DAICHI);
   for (const { id } of parseRewards(row('HERO', common.id)!.qualityupcost.replaceAll('|', ',')))
     bagOf(player)[id] = 1000;
   const raise = () => ask('ProtoHero_HeroUpgradeQualityReq', { heroUid: common.uid });
@@ -138,7 +143,7 @@ it('raises quality only with enough stars, and keeps what skills cost before', (
 });
 
 it('lets two heroes exchange their troops', () => {
-  const aldric = heroById(player, 1002)!;
+  const aldric = heroById(player, HeroId.ALDRIC)!;
   const answer = ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 102) });
   expect([leandros.troop, aldric.troop]).toEqual([102, 101]);
   expect(answer).toMatchObject({
@@ -154,12 +159,12 @@ it('lets two heroes exchange their troops', () => {
 });
 
 it('creates heroes from souls and troop types from standards, once each', () => {
-  Object.assign(bagOf(player), { 70008: 100, 12109: 10 });
-  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toMatchObject({
+  Object.assign(bagOf(player), { [ItemId.SOUL_OF_BRANNOC]: 100, [ItemId.STANDARD_OF_THE_TEMPLE_GUARD]: 10 });
+  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: HeroId.BRANNOC })).toMatchObject({
     pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'BarracksUpdateSoldierReq'],
   });
   expect(Object.values(heroesOf(player)).map((hero) => hero.id)).toContain(1008);
-  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toBe(3);
+  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: HeroId.BRANNOC })).toBe(3);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({
     pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'],
   });
@@ -168,15 +173,15 @@ it('creates heroes from souls and troop types from standards, once each', () => 
 });
 
 it('lets two related heroes exchange a skill until they end the exchange; then a cooldown begins', () => {
-  const [aldric, sorcha, kenji] = [1002, 1003, 1004].map((id) => heroById(player, id)!);
+  const [aldric, sorcha, kenji] = [HeroId.ALDRIC, HeroId.SORCHA, HeroId.KENJI].map((id) => heroById(player, id)!);
   const exchange = (hero: Hero, resonanceUid: number, type = 0) =>
     ask('ProtoHero_HeroResonanceReq', { heroUid: hero.uid, resonanceUid, skillIndex: 1, type });
-  bagOf(player)[20302] = 20;
+  bagOf(player)[ItemId.OATH_OF_TWO] = 20;
   expect(exchange(aldric, sorcha.uid)).toBe(212053);
   for (const hero of [aldric, sorcha, kenji]) hero.star = 5;
   expect(exchange(aldric, leandros.uid)).toBe(212053);
   expect(exchange(aldric, sorcha.uid)).toMatchObject({ reply: { resonanceSks: '1003:0' } });
-  expect(bagOf(player)[20302]).toBe(10);
+  expect(bagOf(player)[ItemId.OATH_OF_TWO]).toBe(10);
   expect([aldric, sorcha].map((hero) => battleSkills(player, hero)[1].id)).toEqual([1311003, 1311002]);
   expect(exchange(kenji, sorcha.uid)).toBe(212053);
   expect(exchange(sorcha, 0, 1)).toMatchObject({
@@ -188,7 +193,7 @@ it('lets two related heroes exchange a skill until they end the exchange; then a
 
 it('trains a hero in a second job; changing it keeps his steps and costs more each time', () => {
   const heroUid = leandros.uid;
-  Object.assign(bagOf(player), { 20651: 100, 20652: 100 });
+  Object.assign(bagOf(player), { [ItemId.NOVICES_LETTER]: 100, [ItemId.ADEPTS_LETTER]: 100 });
   expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toBe(212053);
   Object.assign(leandros, { star: 5, rank: 3 });
   expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 201 })).toBe(212053);
@@ -207,12 +212,12 @@ it('trains a hero in a second job; changing it keeps his steps and costs more ea
 it('returns the souls of a union line that is reset', () => {
   const heroUid = leandros.uid;
   leandros.star = 5;
-  bagOf(player)[70001] = 100;
+  bagOf(player)[ItemId.SOUL_OF_LEANDROS] = 100;
   for (const type of [1, 1, 3]) ask('ProtoHero_UpgradeHeroAttackReq', { heroUid, type });
-  expect(bagOf(player)[70001]).toBeLessThan(100);
+  expect(bagOf(player)[ItemId.SOUL_OF_LEANDROS]).toBeLessThan(100);
   expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 2 })).toBe(3);
   expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 0 })).toMatchObject({ reply: { lv: 0, num: 1 } });
-  expect([bagOf(player)[70001], leandros.unions]).toEqual([
+  expect([bagOf(player)[ItemId.SOUL_OF_LEANDROS], leandros.unions]).toEqual([
     100,
     [
       [0, 1],
@@ -235,7 +240,7 @@ it('sends by how much shared bonuses raise the attributes of a hero', () => {
 });
 
 it('puts phantom cards on heroes and troop types, and swaps them between wearers', () => {
-  const aldric = heroById(player, 1002)!;
+  const aldric = heroById(player, HeroId.ALDRIC)!;
   const wear = (hero: Hero, trenchNum: number, heroSkinId: number, isPhantomBody = 1) =>
     ask('ProtoHero_CanHeroPhantomBodyReq', { heroUid: hero.uid, trenchNum, heroSkinId, isPhantomBody });
   const { atk } = heroAttributes(leandros, player);
@@ -248,7 +253,9 @@ it('puts phantom cards on heroes and troop types, and swaps them between wearers
   expect(heroAttributes(leandros, player).atk).toBe(atk + 30);
   wear(aldric, 1, 2);
   // The two heroes swap their cards.
-  expect(wear(aldric, 1, 1)).toMatchObject({ reply: { heroInfo: [{ defId: 1002 }, { defId: 1001 }] } });
+  expect(wear(aldric, 1, 1)).toMatchObject({
+    reply: { heroInfo: [{ defId: HeroId.ALDRIC }, { defId: HeroId.LEANDROS }] },
+  });
   expect([1, 2].map((uid) => phantomCards(player)[uid].wearer)).toEqual([aldric.uid, leandros.uid]);
   ask('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', { heroUid: aldric.uid, trenchNum: 2 });
   expect(wear(aldric, 2, 2)).toMatchObject({
@@ -275,6 +282,6 @@ it('sells the items that a training slot lacks, a few times a day', () => {
 
 it('a hero without troops does not lower the power of the strongest team', () => {
   const before = teamPower(player);
-  newHero(player, heroesOf(player), 1313);
+  newHero(player, heroesOf(player), HeroId.HAKIM);
   expect(teamPower(player)).toBeGreaterThanOrEqual(before);
 });

@@ -2,6 +2,7 @@ import './heroStars';
 import { beforeEach, expect, it } from 'vitest';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { HeroId } from '../../src/core/testing/ids';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './tacticRequests';
@@ -23,7 +24,7 @@ let second: number;
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  [first, second] = [1001, 1002].map((id) => heroById(player, id)!.uid);
+  [first, second] = [HeroId.LEANDROS, HeroId.ALDRIC].map((id) => heroById(player, id)!.uid);
   Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 20 });
   bagOf(player)[TREATISE] = 1000;
 });
@@ -74,7 +75,7 @@ it('swaps heroes between sites, and fills several sites only with heroes who ser
 });
 
 it('strengthens every hero by the heroes at its sites and by the level of the tactic', () => {
-  const health = () => heroAttributes(heroById(player, 1002)!, player).maxhp;
+  const health = () => heroAttributes(heroById(player, HeroId.ALDRIC)!, player).maxhp;
   const before = health();
   unlock(1000, 1001);
   ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: first });

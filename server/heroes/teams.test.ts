@@ -7,6 +7,7 @@ import { heroesOf, newHero } from './heroes';
 import { testPlayer } from '../testing/lord';
 import { feedTeam, teamsOf } from './teams';
 import { Text } from '../../src/core/texts';
+import { HeroId } from '../../src/core/testing/ids';
 
 const {
   COMBAT_TYPE_ZX: CAMPAIGN,
@@ -50,7 +51,7 @@ it('a new member without troops gets those of a hero who leaves the team, unless
   const [a, b, c, d, e] = uids;
   const all = heroesOf(player);
   // These two heroes join without troops, since other heroes already lead all troop types of the player.
-  const [mitsuko, hakim] = [1107, 1313].map((id) => newHero(player, all, id));
+  const [mitsuko, hakim] = [HeroId.MITSUKO, HeroId.HAKIM].map((id) => newHero(player, all, id));
   const scholars = all[e].troop;
   save(CAMPAIGN, a, b, c, d, mitsuko.uid, -1);
   expect([mitsuko.troop, all[e].troop]).toEqual([scholars, 0]);

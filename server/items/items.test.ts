@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { attributesOf, GOLD, LEVEL, SILVER, FOOD } from '../player/attributes';
 import { Context } from '../core/Context';
 import { equipmentOf } from './equipment';
 import './bag';
@@ -42,13 +43,19 @@ const use = (itemId: number, num = 1, itemDefStr = '', more: object = {}) =>
 
 describe('using items', () => {
   it.each([
-    ['a random box', 30101, 2, '', '3:10002:10000'],
-    ['a box with fixed rewards', 30105, 1, '', '3:10002:10000,3:10003:10000,3:20078:1'],
-    ['any number of silver packs', 30116, 150, '', '3:10002:750000'],
-    ['a box with a choice', 30103, 2, '3:70002:10', '3:70002:20'],
-    ['a box with a choice from each of two', 30104, 1, '3:20079:2,3:70004:10', '3:10002:20000,3:20079:2,3:70004:10'],
-    ['an item that copies a hero', 30107, 1, '4:1001:1', '4:1001:1'],
-    ['pieces that are merged', 30111, 20, '', '3:30104:2'],
+    ['a random box', 30101, 2, '', `3:${SILVER}:10000`],
+    ['a box with fixed rewards', 30105, 1, '', `3:${SILVER}:10000,3:${FOOD}:10000,3:${ItemId.FIELD_MANUAL}:1`],
+    ['any number of silver packs', 30116, 150, '', `3:${SILVER}:750000`],
+    ['a box with a choice', 30103, 2, `3:${ItemId.SOUL_OF_ALDRIC}:10`, `3:${ItemId.SOUL_OF_ALDRIC}:20`],
+    [
+      'a box with a choice from each of two',
+      30104,
+      1,
+      `3:${ItemId.WAR_CHRONICLE}:2,3:${ItemId.SOUL_OF_KENJI}:10`,
+      `3:${SILVER}:20000,3:${ItemId.WAR_CHRONICLE}:2,3:${ItemId.SOUL_OF_KENJI}:10`,
+    ],
+    ['an item that copies a hero', 30107, 1, `4:${HeroId.LEANDROS}:1`, `4:${HeroId.LEANDROS}:1`],
+    ['pieces that are merged', 30111, 20, '', `3:${ItemId.COMMANDERS_CHEST}:2`],
   ])('gives the rewards of %s', (_name, itemId, count, choice, reward) => {
     bagOf(player)[itemId] = count;
     expect(use(itemId, count, choice)).toBe(reward);
@@ -57,10 +64,10 @@ describe('using items', () => {
 
   it.each([
     ['more than the player has', 30101, 3, ''],
-    ['a choice that is not in the box', 30103, 1, '3:10001:99999'],
-    ['a missing choice', 30104, 1, '3:20079:2'],
-    ['a copy of a hero that the player does not have', 30107, 1, '4:1005:1'],
-    ['a copy of a hero of another quality', 30107, 1, '4:1002:1'],
+    ['a choice that is not in the box', 30103, 1, `3:${GOLD}:99999`],
+    ['a missing choice', 30104, 1, `3:${ItemId.WAR_CHRONICLE}:2`],
+    ['a copy of a hero that the player does not have', 30107, 1, `4:${HeroId.GAVRO}:1`],
+    ['a copy of a hero of another quality', 30107, 1, `4:${HeroId.ALDRIC}:1`],
     ['too few pieces to merge', 30111, 2, ''],
     ['an item that cannot be used', 20301, 1, ''],
     ['a legion buff without a legion', 30115, 1, ''],
@@ -71,25 +78,31 @@ describe('using items', () => {
   });
 
   it('exchanges souls for others of the same quality', () => {
-    Object.assign(bagOf(player), { 30109: 2, 70001: 6 });
-    expect(() => use(30109, 1, '3:70001:5,3:70008:5')).toThrow('refused');
-    expect(use(30109, 1, '3:70001:5,3:70005:5')).toBe('3:70005:5');
-    expect(bagOf(player)).toMatchObject({ 30109: 1, 70001: 1, 70005: 5 });
-    expect(() => use(30109, 1, '3:70001:5,3:70005:5')).toThrow('refused');
-    expect(bagOf(player)[30109]).toBe(1);
+    Object.assign(bagOf(player), { [ItemId.TRADER_OF_SOULS]: 2, [ItemId.SOUL_OF_LEANDROS]: 6 });
+    expect(() => use(30109, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_BRANNOC}:5`)).toThrow('refused');
+    expect(use(30109, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_GAVRO}:5`)).toBe(
+      `3:${ItemId.SOUL_OF_GAVRO}:5`,
+    );
+    expect(bagOf(player)).toMatchObject({
+      [ItemId.TRADER_OF_SOULS]: 1,
+      [ItemId.SOUL_OF_LEANDROS]: 1,
+      [ItemId.SOUL_OF_GAVRO]: 5,
+    });
+    expect(() => use(30109, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_GAVRO}:5`)).toThrow('refused');
+    expect(bagOf(player)[ItemId.TRADER_OF_SOULS]).toBe(1);
   });
 
   it('buys missing items at the price of the shop', () => {
-    bagOf(player)[30202] = 1;
-    expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe('3:500013:6');
-    expect([bagOf(player)[30202], attributesOf(player)[GOLD]]).toEqual([undefined, 880]);
+    bagOf(player)[ItemId.SEALED_CRATE_OF_STEEL_INGOT] = 1;
+    expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe(`3:${ItemId.STEEL_INGOT_4}:6`);
+    expect([bagOf(player)[ItemId.SEALED_CRATE_OF_STEEL_INGOT], attributesOf(player)[GOLD]]).toEqual([undefined, 880]);
     expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
     // The shop sells each player only ten of these items a day.
     expect(() => use(30116, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
   });
 
   it('starts a buff that the same item prolongs and only a stronger one replaces', () => {
-    Object.assign(bagOf(player), { 30113: 4, 30114: 1 });
+    Object.assign(bagOf(player), { [ItemId.BATTLE_HYMN]: 4, [ItemId.GREAT_BATTLE_HYMN]: 1 });
     use(30113, 2);
     use(30113);
     use(30114);
@@ -106,21 +119,21 @@ describe('using items', () => {
 });
 
 it('sells items at the price of the table, and refuses those without a price', () => {
-  bagOf(player)[20077] = 5;
+  bagOf(player)[ItemId.DRILL_NOTES] = 5;
   attributesOf(player)[SILVER] = 0;
-  expect(ask('Item_ItemSellItem', { itemInfo: { itemId: 20077, num: 3n } }).itemInfo).toMatchObject({
-    itemId: 20077,
+  expect(ask('Item_ItemSellItem', { itemInfo: { itemId: ItemId.DRILL_NOTES, num: 3n } }).itemInfo).toMatchObject({
+    itemId: ItemId.DRILL_NOTES,
     num: 3,
   });
-  expect([bagOf(player)[20077], attributesOf(player)[SILVER]]).toEqual([2, 150]);
-  bagOf(player)[20091] = 1;
-  expect(() => ask('Item_ItemSellItem', { itemInfo: { itemId: 20091, num: 1n } })).toThrow('refused');
+  expect([bagOf(player)[ItemId.DRILL_NOTES], attributesOf(player)[SILVER]]).toEqual([2, 150]);
+  bagOf(player)[ItemId.LETTER_OF_PRAISE] = 1;
+  expect(() => ask('Item_ItemSellItem', { itemInfo: { itemId: ItemId.LETTER_OF_PRAISE, num: 1n } })).toThrow('refused');
 });
 
 it('lists the bag and the worn equipment, and shows an item of equipment to other players', () => {
-  give(context, `3:20077:4,3:${LEGIONARY_SWORD}:1`);
+  give(context, `3:${ItemId.DRILL_NOTES}:4,3:${LEGIONARY_SWORD}:1`);
   expect(ask('Item_ItemGetItemInfo').itemInfoResp).toMatchObject([
-    { itemId: 20077, num: 4 },
+    { itemId: ItemId.DRILL_NOTES, num: 4 },
     { itemId: LEGIONARY_SWORD, equipUid: 1, propStr: 'atk_100_0_0,hit_50_0_0' },
   ]);
   expect(ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 7n, itemUid: 1n }).itemInfo.itemId).toBe(
@@ -168,8 +181,8 @@ describe('equipment', () => {
     expect(() => ask('Smithy_DecomposeEquipment', { equipUid: better })).toThrow('4001078');
     ask('Smithy_UninstallEquipment', { equipUid: better, suitId: 1 });
     expect(ask('Smithy_DecomposeEquipment', { equipUid: better }).material).toEqual([
-      { itemId: 500014, num: 2 },
-      { itemId: 500024, num: 1 },
+      { itemId: ItemId.STEEL_INGOT_5, num: 2 },
+      { itemId: ItemId.TANNED_HIDE_5, num: 1 },
     ]);
     attributesOf(player)[LEVEL] = 9;
     expect(() => ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword], suitId: 1 })).toThrow('refused');
@@ -219,7 +232,7 @@ describe('equipment', () => {
   });
 
   it('is forged in the quality of its materials, with random attributes', () => {
-    Object.assign(bagOf(player), { 500013: 3, 500023: 2 });
+    Object.assign(bagOf(player), { [ItemId.STEEL_INGOT_4]: 3, [ItemId.TANNED_HIDE_4]: 2 });
     expect(() => ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500033] })).toThrow('refused');
     expect(ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500023] })).toEqual({
       equipId: 430011,
@@ -233,11 +246,11 @@ describe('equipment', () => {
   });
 
   it.each([
-    ['one', 1, 500012, { 500011: 7, 500012: 1 }, [{ itemId: 500012, num: 1 }]],
-    ['all of a quality', 2, 500012, { 500011: 1, 500012: 3 }, [{ itemId: 500012, num: 3 }]],
-    ['everything upwards', 3, 500010, { 500011: 1, 500013: 1 }, [{ itemId: 500013, num: 1 }]],
+    ['one', 1, 500012, { 500011: 7, 500012: 1 }, [{ itemId: ItemId.STEEL_INGOT_3, num: 1 }]],
+    ['all of a quality', 2, 500012, { 500011: 1, 500012: 3 }, [{ itemId: ItemId.STEEL_INGOT_3, num: 3 }]],
+    ['everything upwards', 3, 500010, { 500011: 1, 500013: 1 }, [{ itemId: ItemId.STEEL_INGOT_4, num: 1 }]],
   ])('materials merge: %s', (_name, type, superiorId, left, material) => {
-    bagOf(player)[500011] = 10;
+    bagOf(player)[ItemId.STEEL_INGOT_2] = 10;
     expect(ask('Smithy_SmithySynthesis', { type, superiorId }).material).toEqual(material);
     expect(bagOf(player)).toEqual(left);
   });

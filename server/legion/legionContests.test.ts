@@ -1,7 +1,8 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
-import { attributesOf, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL, GOLD } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
 import { Context } from '../core/Context';
@@ -15,14 +16,10 @@ import { passSecond } from '../core/seconds';
 import { logInAs } from '../testing/logInAs';
 import { type Ask, replyTo } from '../testing/answerOf';
 
-const TRIALS = 101;
 /** Ids of contests that follow one another. */
 const ROAD = 243;
 const WORK = 244;
 const VICTORIES = 245;
-const WORK_PLAN = 103;
-const VICTORIES_PLAN = 104;
-const CITY_GLORY = 25;
 
 it('holds the contests one after another, pays the prizes of each, and keeps its result', async () => {
   const server = await startServer({ lords: 0 });
@@ -34,32 +31,34 @@ it('holds the contests one after another, pays the prizes of each, and keeps its
     ask('ProtoActivity_ActivityGetAllActivityInfoReq')
       .activitys.filter(({ status }) => status === 1)
       .map(({ planid }) => planid);
-  const wolves = foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
-  startedByHand(server)[TRIALS] = server.now;
+  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  startedByHand(server)[PlanId.LEGION_CONTESTS] = server.now;
   passSecond(server);
-  expect(running()).toContain(102);
-  expect(running()).not.toContain(103);
+  expect(running()).toContain(PlanId.ROAD_OF_CONQUEST);
+  expect(running()).not.toContain(PlanId.LEGION_WORK);
 
   server.clockOffset += 2 * DAY;
   passSecond(server);
-  expect(running()).toContain(103);
-  countDeed(new Context(server, player), Deed.EARNED_POINTS, 120);
+  expect(running()).toContain(PlanId.LEGION_WORK);
+  countDeed(new Context(server, lord), Deed.EARNED_POINTS, 120);
   expect(ask('ProtoActivity_ActivityGetRankReq', { rankType: -203 }).rank).toMatchObject({
     own: { rank: 1, playerUid: wolves.uid, param: 'Wolves:120' },
   });
 
   server.clockOffset += 2 * DAY;
   passSecond(server);
-  expect(JSON.stringify(mailboxOf(player, server.now))).toContain('Legions at Work');
-  const trials = ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys.find(({ planid }) => planid === TRIALS)!;
+  expect(JSON.stringify(mailboxOf(lord, server.now))).toContain('Legions at Work');
+  const trials = ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys.find(
+    ({ planid }) => planid === PlanId.LEGION_CONTESTS,
+  )!;
   const { resultRecord } = trials.resultInfo!;
   expect(resultRecord[WORK]).toMatchObject({ otherInfo: { warScore: 120 }, templateRank: [{ param: '120' }] });
   expect([resultRecord[ROAD], resultRecord[VICTORIES]]).toEqual([undefined, undefined]);
 });
 
 it.each([
-  [WORK_PLAN, 'Legions at Work', Deed.EARNED_POINTS],
-  [VICTORIES_PLAN, 'Victories', Deed.BATTLE_WON],
+  [PlanId.LEGION_WORK, 'Legions at Work', Deed.EARNED_POINTS],
+  [PlanId.LEGION_VICTORIES, 'Victories', Deed.BATTLE_WON],
 ])(
   'a member who returns after an earlier contest gets its rewards without changing the running one: %s',
   async (plan, name, deed) => {
@@ -110,10 +109,10 @@ it.each([
 it("a member who leaves gets his unclaimed rewards for the legion's cities", async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const player = logInAs(server, 'Anna');
-  const wolves = foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
-  startedByHand(server)[CITY_GLORY] = server.now;
+  const lord = logInAs(server, 'Anna');
+  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  startedByHand(server)[PlanId.CITY_GLORY] = server.now;
   handOver(server, cityById(server, 1)!, wolves.uid);
-  leaveLegion(server, wolves, player);
-  expect(owedTo(new Context(server, player))['City Glory']).toContain('3:20122:1,3:10001:50');
+  leaveLegion(server, wolves, lord);
+  expect(owedTo(new Context(server, lord))['City Glory']).toContain(`3:${ItemId.GOLDEN_INVITATION}:1,3:${GOLD}:50`);
 });

@@ -94,7 +94,7 @@ it('a crusade needs the right and a free hour, and rewards each member once', ()
     mailboxOf(one, server.now).mails.filter(({ title }) => title.startsWith('The freeing')),
   );
   expect(letters, 'Anna has not claimed hers').toMatchObject([
-    [{ rewards: expect.stringContaining('3:10001:') }],
+    [{ rewards: expect.stringContaining(`3:${GOLD}:`) }],
     [],
     [],
   ]);
@@ -153,7 +153,7 @@ it('each member harvests only what has grown since he joined', () => {
   expect(levy()).toBe(3);
   handOver(server, cityById(server, 1)!, legionOf(context(ANNA))!.uid);
   const silver = attributesOf(player(BORIS))[SILVER];
-  expect(levy().rewardStr).toContain('3:10002:');
+  expect(levy().rewardStr).toContain(`3:${SILVER}:`);
   expect(attributesOf(player(BORIS))[SILVER]).toBeGreaterThan(silver);
   expect(levy()).toBe(3);
 });
@@ -175,7 +175,7 @@ it('in a season members harvest each city separately, which lowers its stock', (
   for (const id of [1, 2]) handOver(server, cityById(server, id)!, legionOf(context(ANNA))!.uid);
   server.now += 2 * HOUR;
   // Two harvests of 3 % each, and 10 % more for the leader because of the legion's fame.
-  expect(harvest(ANNA, 1)).toMatchObject({ rewardStr: expect.stringContaining('3:10002:1320') });
+  expect(harvest(ANNA, 1)).toMatchObject({ rewardStr: expect.stringContaining(`3:${SILVER}:1320`) });
   expect([harvest(ANNA, 1), cityById(server, 1)!.stock]).toEqual([3, 94]);
   expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: server.now }, { lastLevyTime: server.now }] });
   Object.assign(cityById(server, 1)!, { stock: 1 });

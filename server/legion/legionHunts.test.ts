@@ -5,8 +5,9 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { ItemId } from '../../src/core/testing/ids';
 import { attemptsLeft, useAttempts } from '../modes/attempts';
-import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, VIP_LEVEL, SILVER } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
 import { Context } from '../core/Context';
@@ -81,7 +82,7 @@ it('attacks add up until a boss is beaten, and unclaimed boxes come by mail at t
   expect(instId).toBe(0);
   expect(ratio).toBeCloseTo(0.9, 1);
   expect(open(4, 1)).toBe(REFUSED);
-  expect(open(1, 1).reward).toContain('3:10002:');
+  expect(open(1, 1).reward).toContain(`3:${SILVER}:`);
   expect(info().reward).toBe('0_1');
   expect([open(0, 2).reward !== '', open(0, 2)]).toEqual([true, REFUSED]);
 
@@ -128,7 +129,7 @@ it('a member who leaves gets back the price of his unused attempts at the boss',
   useAttempts(context(BORIS), BOSS, row('PURCHASE', BOSS)!.freetime + 1);
   ask('ProtoFaction_FactionExitReq', {}, BORIS);
   expect([attributesOf(player(BORIS))[GOLD], spent()]).toEqual([960, 20]);
-  expect(Object.values(owedTo(context(BORIS)))).toContainEqual(['3:10001:20']);
+  expect(Object.values(owedTo(context(BORIS)))).toContainEqual([`3:${GOLD}:20`]);
 });
 
 it.each<[string, () => void]>([
@@ -194,13 +195,13 @@ it('sweeps attack with the teams that the council has chosen', () => {
   const order = (teams: string) =>
     ask('ProtoPlayer_PlayerInteriorMopupReq', { atkInfo: { [FBInteriorID.JTSL]: `0_2_${teams}` } });
   expect(order('1,1')).not.toHaveProperty('awards');
-  expect(order(team).awards[FBInteriorID.JTSL].awards).toContain('3:10026:');
+  expect(order(team).awards[FBInteriorID.JTSL].awards).toContain(`3:${ItemId.WAR_MERIT}:`);
   expect(attemptsLeft(context(), BOSS)).toBe(1);
 });
 
 it("counts prestige for the legion and the member, and keeps the member's last week", () => {
   const info = () => ask('ProtoFaction_FactionGetPrestigeInfoReq');
-  give(context(), '3:10027:250');
+  give(context(), `3:${ItemId.LEGION_PRESTIGE}:250`);
   expect(info()).toMatchObject({ prestige: 250, rank: 1, dayPrestige: 250 });
   const claim = (id: number, uid = ANNA) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id }, uid);
   expect([claim(12), claim(11).id, claim(11), claim(11, BORIS).id]).toEqual([REFUSED, 11, REFUSED, 11]);
@@ -221,8 +222,8 @@ it('weekly prizes skip legions that no longer exist or have no points', () => {
   const fight = (uid: number) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0, params: '' }, uid);
   const prizes = (uid: number) =>
     letters(uid).filter(([, rewards]) => [20, 31].some((type) => awardFor(type, 1)!.reward === rewards)).length;
-  give(context(CLARA), '3:10027:500');
-  give(context(), '3:10027:250');
+  give(context(CLARA), `3:${ItemId.LEGION_PRESTIGE}:500`);
+  give(context(), `3:${ItemId.LEGION_PRESTIGE}:250`);
   fight(CLARA);
   server.now += DAY;
   ask('ProtoFaction_FactionExitReq', {}, CLARA);
@@ -241,12 +242,12 @@ it('rewards taken in a world saved by an older version cannot be taken again in 
   const claim = (uid: number) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id: 11 }, uid);
   for (const uid of [ANNA, BORIS])
     player(uid).slice('prestigeRewards', () => ({ week: weekStart(server.now), taken: [11] }));
-  give(context(), '3:10027:250');
+  give(context(), `3:${ItemId.LEGION_PRESTIGE}:250`);
   expect(claim(ANNA)).toBe(REFUSED);
   server.now += WEEK;
   passSecond(server);
   expect(letters(BORIS).map(([title]) => title)).not.toContain("Goals of the legion's prestige");
-  give(context(), '3:10027:250');
+  give(context(), `3:${ItemId.LEGION_PRESTIGE}:250`);
   expect(claim(ANNA).id).toBe(11);
 });
 
@@ -275,7 +276,7 @@ it('of players and legions with equal scores, the first to reach the score ranks
   for (const uid of [CLARA, ANNA]) {
     server.now++;
     countDeed(context(uid), deed, 20);
-    give(context(uid), '3:10027:250');
+    give(context(uid), `3:${ItemId.LEGION_PRESTIGE}:250`);
   }
   expect(race().info.map(({ playerUid }: { playerUid: number }) => playerUid)).toEqual([CLARA, ANNA]);
   expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').rank).toBe(2);
@@ -315,9 +316,13 @@ it('a draw at the wheel costs tokens, and good boxes run out for the day', () =>
   expect(draw(1)).toBeGreaterThan(0);
   give(context(), `3:${TOKEN}:41`);
   vi.spyOn(Math, 'random').mockReturnValue(0.99);
-  expect(draw(1)).toMatchObject({ num: 2, turntableAwards: '3:30262:1', turntableMap: { 2: 19 } });
+  expect(draw(1)).toMatchObject({ num: 2, turntableAwards: `3:${ItemId.IRON_CASKET}:1`, turntableMap: { 2: 19 } });
   draw(10);
-  expect(draw(10)).toMatchObject({ num: 1, turntableAwards: '3:30262:9,3:30261:1', turntableMap: { 2: 0 } });
+  expect(draw(10)).toMatchObject({
+    num: 1,
+    turntableAwards: `3:${ItemId.IRON_CASKET}:9,3:${ItemId.WOODEN_CASKET}:1`,
+    turntableMap: { 2: 0 },
+  });
   expect(countInBag(player(ANNA), TOKEN)).toBe(20);
   vi.restoreAllMocks();
 });

@@ -6,6 +6,7 @@ import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { Wage } from '../../src/legion/postRules';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
@@ -199,17 +200,17 @@ const before = (uid: number) =>
   (ask(uid, 'ProtoFaction_FactionGetInfoReq') as { info: { jobChangeMark: string } }).info.jobChangeMark;
 
 it('each member can bring a limited amount of legion experience per day', () => {
-  give(context(ANNA), '3:10025:50');
+  give(context(ANNA), `3:${ItemId.LEGION_EXPERIENCE}:50`);
   found(ANNA, 'Wolves', 'WLV');
-  give(context(ANNA), '3:10025:700,3:10026:30');
-  give(context(ANNA), '3:10025:700');
-  pay(context(ANNA), '3:10026:20');
+  give(context(ANNA), `3:${ItemId.LEGION_EXPERIENCE}:700,3:${ItemId.WAR_MERIT}:30`);
+  give(context(ANNA), `3:${ItemId.LEGION_EXPERIENCE}:700`);
+  pay(context(ANNA), `3:${ItemId.WAR_MERIT}:20`);
   expect(own(ANNA)!.exp).toBe(1000);
   expect(ask(ANNA, 'ProtoFaction_FactionGetInfoReq'), 'contribution includes merit that has been spent').toMatchObject({
     info: { exploit: 30 },
   });
   server.now += DAY;
-  give(context(ANNA), '3:10025:5');
+  give(context(ANNA), `3:${ItemId.LEGION_EXPERIENCE}:5`);
   expect(own(ANNA)!.exp).toBe(1005);
 });
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import { PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { runningActivities } from '../activities/schedule';
 import { Context } from '../core/Context';
@@ -14,14 +15,12 @@ import { enemiesOf } from '../battle/battleSetup';
 
 const TYPE = BattleType.COMBAT_TYPE_SJTZ;
 const SOULS = 70011;
-const PLAN = 90;
-const OF_FEW = 92;
 
 it('stages are fought in their order and rewarded once, while the activity is running', () => {
   const { player, server, fight } = fighter();
   Object.assign(server, { openedAt: server.now });
-  startedByHand(server)[PLAN] = server.now;
-  const run = runningActivities(new Context(server, player)).find(({ plan }) => plan.id === PLAN)!;
+  startedByHand(server)[PlanId.HERO_CHALLENGE] = server.now;
+  const run = runningActivities(new Context(server, player)).find(({ plan }) => plan.id === PlanId.HERO_CHALLENGE)!;
   const go = (stage: number) => fight(TYPE, stage, String(run.activityId));
   expect(go(102)).toBe('closed');
   const before = countInBag(player, SOULS);
@@ -35,8 +34,10 @@ it('stages are fought in their order and rewarded once, while the activity is ru
 
 it('a stage that excludes some heroes refuses a team with one of them', () => {
   const { player, server, fight } = fighter();
-  startedByHand(server)[OF_FEW] = server.now;
-  const { activityId } = runningActivities(new Context(server, player)).find(({ plan }) => plan.id === OF_FEW)!;
+  startedByHand(server)[PlanId.HERO_CHALLENGE_OF_FEW] = server.now;
+  const { activityId } = runningActivities(new Context(server, player)).find(
+    ({ plan }) => plan.id === PlanId.HERO_CHALLENGE_OF_FEW,
+  )!;
   const GUARD = 1;
   const go = (admit: (job: number) => boolean) => {
     const team = Object.entries(heroesOf(player)).filter(([, { id }]) => admit(row('HERO', id)!.job));

@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { attributesOf, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import { isDuelOpen, levelsOf, ratedReward } from '../../src/pve/peakDuel/duelRules';
+import { HeroId } from '../../src/core/testing/ids';
 import './peakDuel';
 import { duelsOf } from './peakDuelCards';
 import { owedTo } from '../core/records';
@@ -25,7 +26,7 @@ it('the next level opens when the player has reached its level', () => {
   expect(levelsOf(ladder, 1, 22)).toEqual({ had: 11, next: 12 });
   expect(levelsOf(ladder, 2, 24)).toEqual({ had: 12, next: 12 });
   expect(levelsOf(ladder, 3, 60)).toEqual({ had: 13, next: 13 });
-  expect(ratedReward('3:10002:100', 1.1)).toBe('3:10002:110');
+  expect(ratedReward(`3:${SILVER}:100`, 1.1)).toBe(`3:${SILVER}:110`);
 });
 
 it('a card allows one duel of a single hero a day; its stars count towards the reward of the day', () => {
@@ -33,7 +34,7 @@ it('a card allows one duel of a single hero a day; its stars count towards the r
   server.now = at('2026-12-22T12:00:00');
   const own = duelsOf(new Context(server, player));
   const { uid } = Object.values(heroesOf(player)).find(({ id }) => id === 1001)!;
-  own.cards = [{ heroId: 1001, done: false }];
+  own.cards = [{ heroId: HeroId.LEANDROS, done: false }];
   const claim = () => ask('ProtoDianFeng_DianFengDarwTodayAwardReq');
   expect(claim().refused).toBe(true);
   const { reply } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
@@ -66,7 +67,7 @@ it.each([
 ])('a duel counts even if %s during the battle', (_what, time, passed) => {
   const { player, server, ask } = fighter();
   server.now = at(time);
-  duelsOf(new Context(server, player)).cards = [{ heroId: 1001, done: false }];
+  duelsOf(new Context(server, player)).cards = [{ heroId: HeroId.LEANDROS, done: false }];
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
   server.now += passed;
   const report = () =>
@@ -80,7 +81,7 @@ it('a player who draws new cards has left his duel', () => {
   const { player, server, ask } = fighter();
   server.now = at('2026-12-22T12:00:00');
   const own = duelsOf(new Context(server, player));
-  own.cards = [{ heroId: 1001, done: false }];
+  own.cards = [{ heroId: HeroId.LEANDROS, done: false }];
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
   expect(ask('ProtoDianFeng_DianFengRefreshReq').refused).toBeUndefined();
   const report = { type: TYPE, instId: 11, star: 3, validStr: 'x' };

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { Text } from '../../src/core/texts';
+import { PlanId } from '../../src/core/testing/ids';
 import { needRunning, runOf } from '../activities/schedule';
 import { startedByHand } from '../core/byHand';
 import { row } from '../core/tables';
@@ -10,12 +11,9 @@ import '../troops/troopRequests';
 import { attributesOf, LEVEL } from './attributes';
 import './closedFunctions';
 
-/** Id of an activity plan that opens at level 10. */
-const SURVEY = 57;
-
 it('refuses requests for functions and events below the level that opens them', () => {
   const { player, server, context, ask } = testPlayer();
-  const survey = row('ACTIVITY_PLAN', SURVEY)!;
+  const survey = row('ACTIVITY_PLAN', PlanId.SURVEY)!;
   startedByHand(server)[survey.id] = server.now;
   const join = () => needRunning(context(), runOf(context(), survey)!.activityId);
   const upgrade = () => ask('ProtoHero_HeroUpgradePictureReq', { type: 1, uid: 0n });

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { RequestName } from '../../src/proto/Proto';
+import { ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { bonusesOf } from '../player/bonuses';
 import { Context } from '../core/Context';
@@ -31,7 +32,7 @@ beforeEach(() => {
 const ask = (name: string, body = {}): any => replyTo(`ProtoPlayer_Player${name}Req` as RequestName, body, context);
 
 it('raises reputation stage by stage, keeps surplus experience for the next level, and unlocks frames', () => {
-  bagOf(player)[20091] = 1000;
+  bagOf(player)[ItemId.LETTER_OF_PRAISE] = 1000;
   const steps = Array.from({ length: 10 }, () => ask('UpgradePrestige'));
   expect(steps[8]).toEqual({ nowLv: 2, nowExp: 0 });
   expect(ask('TitleInfo').playerTitle.find((frame: { titleId: number }) => frame.titleId === 2).state).toBe(1);
@@ -47,7 +48,7 @@ it('raises reputation stage by stage, keeps surplus experience for the next leve
 });
 
 it('promotes a player at the last star, and gives the reward of each rank once a day', () => {
-  bagOf(player)[20092] = 100;
+  bagOf(player)[ItemId.WAR_MEDAL] = 100;
   const ids = new Set(Array.from({ length: 10 }, () => ask('UpgradeMilitary').nowId));
   expect([...ids]).toEqual([100, 101, 102, 103, 200]);
   expect(ask('MilitaryInfo').reward).toBe('1,1');
@@ -72,7 +73,7 @@ it('allows frames only after their activation; their bonus ends when they expire
 
 it("accepts a gift code once, and developers' codes only on a server for developers", () => {
   ask('ActivateGift', { code: ' welcome ' });
-  expect(bagOf(player)[20091]).toBe(10);
+  expect(bagOf(player)[ItemId.LETTER_OF_PRAISE]).toBe(10);
   for (const code of ['WELCOME', 'toString', 'ARMOURY']) expect(() => ask('ActivateGift', { code })).toThrow('refused');
   server.forDevelopers = true;
   ask('ActivateGift', { code: 'ARMOURY' });

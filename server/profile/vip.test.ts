@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import { ItemId } from '../../src/core/testing/ids';
 import '../contests/pantheon';
 import '../modes/eternalTower';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
@@ -35,7 +36,7 @@ it('takes nothing from a player who cannot pay, and gives bought stamina as pack
   attributesOf(player)[GOLD] = 30;
   expect(() => buy(ARENA, 2)).toThrow('refused');
   buy(STAMINA);
-  expect([attributesOf(player)[GOLD], bagOf(player)]).toEqual([10, { 40022: 1 }]);
+  expect([attributesOf(player)[GOLD], bagOf(player)]).toEqual([10, { [ItemId.STAMINA_PACK]: 1 }]);
 });
 
 it.each([BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_PANTHEON])(

@@ -3,6 +3,7 @@ import { Text } from '../../src/core/texts';
 import { PubTab } from '../../src/recruit/PubTab';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import '../heroes/heroRequests';
@@ -80,9 +81,12 @@ it('draws the guaranteed grade, wishes first, and gives souls for a hero whom th
   const grades = ten().rewardInfo.map(gradeOf);
   expect(grades).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 4]);
   expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: '0:1005:0' }).wishHeroStr).toBe('0:1005:0');
-  expect(heroById(player, 1005)).toBeUndefined();
+  expect(heroById(player, HeroId.GAVRO)).toBeUndefined();
   const second = ten().rewardInfo;
-  expect([second[9], !!heroById(player, 1005)]).toEqual([expect.objectContaining({ itemId: 1005, owned: 0 }), true]);
+  expect([second[9], !!heroById(player, HeroId.GAVRO)]).toEqual([
+    expect.objectContaining({ itemId: 1005, owned: 0 }),
+    true,
+  ]);
   ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: '0:1005:0' });
   const third = ten().rewardInfo;
   expect([third[9].owned, gradeOf(third[9])]).toEqual([0, 5]);
@@ -120,7 +124,7 @@ it('lets the player choose a hero of the best grade at some recruit levels', () 
   const choose = (heroDefId: number) => ask('ProtoHero_HeroOptionalHeroReq', { heroDefId });
   expect(choose(1017)).toBe(3);
   recruitsOf(player).count = 60;
-  expect([choose(1001), choose(1017), choose(1018)]).toEqual([3, { heroDefId: 1017 }, 3]);
+  expect([choose(1001), choose(1017), choose(1018)]).toEqual([3, { heroDefId: HeroId.FARROKH }, 3]);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   bagOf(player)[TOKEN] = 1;
   recruitsOf(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
@@ -130,7 +134,7 @@ it('lets the player choose a hero of the best grade at some recruit levels', () 
 it('refuses draws in the pool of an event that is over', () => {
   const LIMITED = 5;
   const { player: guest, ask: request } = testPlayer({ level: 30 });
-  bagOf(guest)[20124] = 10;
+  bagOf(guest)[ItemId.INVITATION_OF_LEGENDS] = 10;
   expect(() => request('ProtoHero_HeroGoldOneRecruitReq', { type: LIMITED })).toThrow(`refused with ${Text.IS_OVER}`);
-  expect(bagOf(guest)[20124]).toBe(10);
+  expect(bagOf(guest)[ItemId.INVITATION_OF_LEGENDS]).toBe(10);
 });

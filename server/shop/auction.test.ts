@@ -7,6 +7,7 @@ import { heldGold } from './auctionBids';
 import { sendWon } from './auctionResults';
 import { auctionInfo, type AuctionRecord, bidderOf } from './auctionHouse';
 import type { RequestName } from '../../src/proto/Proto';
+import { ItemId } from '../../src/core/testing/ids';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { startServer } from '../main';
@@ -83,11 +84,11 @@ it('mails won things once to players whose level is too low for the auction', as
   const [anna] = await open();
   const won = (playerAuctionUid: number, auctionItemStr: string) =>
     bidderOf(anna).won.push({ playerAuctionUid, auctionItemStr, price: 5, receiveAuctionStatus: 0 } as AuctionRecord);
-  won(1, '3:20078:2');
+  won(1, `3:${ItemId.FIELD_MANUAL}:2`);
   won(2, '');
   attributesOf(anna)[LEVEL] = 8;
   for (let logins = 0; logins < 2; logins++) sendWon(new Context(server, anna));
-  expect(owedTo({ player: anna })).toEqual({ 'The auction': ['3:20078:2', `3:${GOLD}:5`] });
+  expect(owedTo({ player: anna })).toEqual({ 'The auction': [`3:${ItemId.FIELD_MANUAL}:2`, `3:${GOLD}:5`] });
 });
 
 it('the total gold stays the same over ten thousand bids and many restarts', async () => {

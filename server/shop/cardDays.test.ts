@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import { daysLeft } from '../../src/shop/cardRules';
+import { ItemId, PlanId, ProductId } from '../../src/core/testing/ids';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import '../activities/activities';
 import { runningActivities } from '../activities/schedule';
@@ -12,9 +13,6 @@ import { testPlayer } from '../testing/lord';
 import { boughtProducts, openOrder, placeOrder, settleOrder } from './payments';
 import './privilege';
 import './recharge';
-
-const WEEK_CARD = 101;
-const PRIVILEGE = 63;
 
 function newOwner() {
   const { player, server, context, ask } = testPlayer({ level: 20 });
@@ -47,17 +45,17 @@ const task = (id: number) => (owner: Owner) =>
 const pass = (type: number) => (owner: Owner) => owner.ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type });
 /** Cards with the number of days for which they pay. */
 const CARDS: [name: string, buy: (owner: Owner) => void, take: (owner: Owner) => void, days: number][] = [
-  ['week card', ({ buy }) => buy(WEEK_CARD), task(WEEK_CARD), 7],
-  ['month card', ({ buy }) => buy(102), task(102), 30],
-  ['life card', ({ buy }) => buy(103), task(103), Infinity],
+  ['week card', ({ buy }) => buy(ProductId.WEEK_CARD), task(ProductId.WEEK_CARD), 7],
+  ['month card', ({ buy }) => buy(ProductId.MONTH_CARD), task(ProductId.MONTH_CARD), 30],
+  ['life card', ({ buy }) => buy(ProductId.LIFE_CARD), task(ProductId.LIFE_CARD), Infinity],
   [
     'privileges',
-    ({ buy }) => buy(2120030, PRIVILEGE),
+    ({ buy }) => buy(ProductId.PRIVILEGES, PlanId.PRIVILEGES),
     ({ ask }) => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 }),
     30,
   ],
-  ['recruit pass', ({ buy }) => buy(4111), pass(1), 30],
-  ['grand recruit pass', ({ buy }) => buy(4112), pass(2), 30],
+  ['recruit pass', ({ buy }) => buy(ProductId.RECRUIT_PASS), pass(1), 30],
+  ['grand recruit pass', ({ buy }) => buy(ProductId.GRAND_RECRUIT_PASS), pass(2), 30],
 ];
 
 it.each(CARDS)('%s: one mail contains the rewards of the missed days and of no others', (_name, buy, take, days) => {
@@ -78,10 +76,10 @@ it.each(CARDS)('%s: one mail contains the rewards of the missed days and of no o
 
 it('a card ends at the beginning of a game day, after the last day that it pays for', () => {
   const { player, server, ask, buy } = newOwner();
-  buy(WEEK_CARD);
-  buy(2120030, PRIVILEGE);
+  buy(ProductId.WEEK_CARD);
+  buy(ProductId.PRIVILEGES, PlanId.PRIVILEGES);
   const left = () => [
-    daysLeft(boughtProducts(player)[WEEK_CARD].expire, server.now),
+    daysLeft(boughtProducts(player)[ProductId.WEEK_CARD].expire, server.now),
     ask('ProtoActivity_ActivityPrivilegeInfoReq').open,
   ];
   expect(left()).toEqual([7, 1]);
@@ -101,10 +99,10 @@ it('the common box of both passes comes only for days on which the player had bo
   vi.spyOn(Math, 'random').mockReturnValue(0);
   onTestFinished(() => void vi.restoreAllMocks());
   const owner = newOwner();
-  owner.buy(4111);
+  owner.buy(ProductId.RECRUIT_PASS);
   expect(owner.comeAfter(25).join()).not.toContain(':70001:');
-  owner.buy(4112);
-  expect(owner.comeAfter(60).join()).toContain('3:70001:25');
+  owner.buy(ProductId.GRAND_RECRUIT_PASS);
+  expect(owner.comeAfter(60).join()).toContain(`3:${ItemId.SOUL_OF_LEANDROS}:25`);
 });
 
 it('an account from an older version gets rewards from the day of its next login on', () => {

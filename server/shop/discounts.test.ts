@@ -3,6 +3,7 @@ import { DAY, HOUR } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
+import { PlanId } from '../../src/core/testing/ids';
 import '../activities/activities';
 import { runningActivities } from '../activities/schedule';
 import { startedByHand } from '../core/byHand';
@@ -15,7 +16,6 @@ import { testPlayer } from '../testing/lord';
 import './discounts';
 import { placeOrder, settleOrder } from './payments';
 
-const DISCOUNTS = 65;
 const CARD = 0;
 const CARD_DAYS = 7;
 /** For each pack, an item that no other pack contains. */
@@ -41,7 +41,7 @@ function buyAtRandom(seed: number) {
   const { player, server, context, ask } = testPlayer({ level: 20 });
   for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server)[id] = 0;
   server.now += Math.floor(random() * DAY);
-  startedByHand(server)[DISCOUNTS] = server.now;
+  startedByHand(server)[PlanId.DISCOUNTS] = server.now;
   const { activityId } = runningActivities(context())[0];
   const come = () => {
     const login = context();

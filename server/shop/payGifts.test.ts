@@ -54,7 +54,7 @@ it('sells a pack once and only while it is offered, with one choice from each of
   const { uid } = groups().find(({ id }) => id === 2)!.infos[0];
   const wood = countInBag(player, WOOD);
   expect(
-    ['', '_3:10001:999999', `_3:${MANUAL}:5,3:${MANUAL}:5`].map((choice) => order(2302, `${uid}${choice}`)),
+    ['', `_3:${GOLD}:999999`, `_3:${MANUAL}:5,3:${MANUAL}:5`].map((choice) => order(2302, `${uid}${choice}`)),
   ).toEqual(Array(3).fill(CHOOSE_FIRST));
   expect(order(2301, `${uid}_3:${MANUAL}:5`)).toBe(NOT_OPEN);
   const [first, second] = [1, 2].map(() => String(order(2302, `${uid}_3:${MANUAL}:5`)));

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { attributesOf, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from '../player/attributes';
 import { Text } from '../../src/core/texts';
+import { ProductId } from '../../src/core/testing/ids';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { runBeforeHandlers, sendAtLogin } from '../core/handlers';
@@ -16,9 +17,6 @@ import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
 import { logInAs } from '../testing/logInAs';
 
-const GOLD_680 = 3;
-const GOLD_FOR_COLOR = 22;
-const WEEK_CARD = 101;
 const STILL_RUNS = 110248;
 
 let server: GameServer;
@@ -40,14 +38,14 @@ const visit = async (id: unknown, what = 'pay') =>
 const gold = () => attributesOf(player)[GOLD];
 
 it('delivers an order once, when it is paid and not before', async () => {
-  const id = order(GOLD_680);
+  const id = order(ProductId.GOLD_FOR_68);
   const page = await (await fetch(`http://127.0.0.1:${server.port}/pay?order=${id}`)).text();
   expect(page).toContain('¥68');
   expect(gold()).toBe(0);
   await Promise.all([visit(id), visit(id), visit(id)]);
   expect([gold(), attributesOf(player)[VIP_EXPERIENCE], attributesOf(player)[VIP_LEVEL]]).toEqual([1360, 680, 3]);
   // The first purchase of a product brings twice the gold. Later purchases bring a smaller bonus.
-  await visit(order(GOLD_680));
+  await visit(order(ProductId.GOLD_FOR_68));
   expect(gold()).toBe(1360 + 748);
 });
 
@@ -57,15 +55,15 @@ it('a payment is saved before the page confirms it', async () => {
   server = await startServer({ forDevelopers: true, data });
   player = logInAs(server, 'payer');
   server.save();
-  expect(await visit(order(GOLD_680))).toContain('Paid.');
+  expect(await visit(order(ProductId.GOLD_FOR_68))).toContain('Paid.');
   const file = new Database(join(data, 'world.db'));
   const { value } = file.prepare("SELECT value FROM slice WHERE name = 'payments'").get() as { value: string };
   file.close();
-  expect(JSON.parse(value)).toMatchObject({ bought: { [GOLD_680]: { count: 1 } } });
+  expect(JSON.parse(value)).toMatchObject({ bought: { [ProductId.GOLD_FOR_68]: { count: 1 } } });
 });
 
 it('an order stays open if its delivery fails', async () => {
-  const id = order(GOLD_680);
+  const id = order(ProductId.GOLD_FOR_68);
   vi.spyOn(server, 'report').mockImplementation(() => {});
   let fails = true;
   onPaid(() => {
@@ -79,7 +77,7 @@ it('an order stays open if its delivery fails', async () => {
 });
 
 it('the message about a payment comes after all that it brings, because windows refresh when they receive it', async () => {
-  const id = order(GOLD_680);
+  const id = order(ProductId.GOLD_FOR_68);
   const heard: string[] = [];
   vi.spyOn(server, 'everyone', 'get').mockReturnValue([
     { player, push: (name: string, body: object) => heard.push(`${name} ${JSON.stringify(body)}`) },
@@ -94,35 +92,35 @@ it('a payment made while disconnected is confirmed by one mail, which brings not
   const letters = () =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Your purchase has arrived');
   const come = () => sendAtLogin(new Context(server, player));
-  await visit(order(GOLD_680));
+  await visit(order(ProductId.GOLD_FOR_68));
   // The player is online and sends a heartbeat, so he has received the purchase.
   runBeforeHandlers('ProtoPlayer_PlayerHeartbeatReq', new Context(server, player), {});
   come();
   expect(letters()).toEqual([]);
-  await visit(order(GOLD_680));
+  await visit(order(ProductId.GOLD_FOR_68));
   come();
   come();
-  expect(letters()).toMatchObject([{ rewards: '3:10001:748', attachment: Attachment.CLAIMED }]);
+  expect(letters()).toMatchObject([{ rewards: `3:${GOLD}:748`, attachment: Attachment.CLAIMED }]);
   expect(gold()).toBe(1360 + 748);
 });
 
 it('delivers nothing for cancelled, expired and unknown orders', async () => {
-  const cancelled = order(GOLD_680);
+  const cancelled = order(ProductId.GOLD_FOR_68);
   await visit(cancelled, 'cancel');
   await visit(cancelled);
   await visit(`${player.uid}-${'0'.repeat(24)}`);
-  const late = order(GOLD_680);
+  const late = order(ProductId.GOLD_FOR_68);
   server.clockOffset += DAY;
   expect(await visit(late)).toContain('Nothing was paid');
   expect(gold()).toBe(0);
 });
 
 it('a card can be renewed only when few of its days are left', async () => {
-  await visit(order(WEEK_CARD));
-  await visit(order(WEEK_CARD));
-  expect(order(WEEK_CARD)).toBe(STILL_RUNS);
+  await visit(order(ProductId.WEEK_CARD));
+  await visit(order(ProductId.WEEK_CARD));
+  expect(order(ProductId.WEEK_CARD)).toBe(STILL_RUNS);
   server.clockOffset += 8 * DAY;
-  await visit(order(WEEK_CARD));
+  await visit(order(ProductId.WEEK_CARD));
   const { infos } = answerOf('ProtoPlayer_PlayerRechargeInfoReq', {}, new Context(server, player));
   expect(infos).toMatchObject([{ count: 3 }]);
   expect(Math.round((infos[0].expire - server.now) / DAY)).toBe(13);
@@ -132,13 +130,13 @@ it('with colour gold, money buys colour gold, and colour gold buys everything el
   server.colorGold = true;
   const held = () => attributesOf(player)[COLOR_GOLD];
   const buy = (id: number) => answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext: '' }, new Context(server, player));
-  expect(buy(GOLD_FOR_COLOR)).toBe(Text.NOT_ENOUGH);
-  await visit(order(GOLD_680));
+  expect(buy(ProductId.GOLD_FOR_COLOR_GOLD)).toBe(Text.NOT_ENOUGH);
+  await visit(order(ProductId.GOLD_FOR_68));
   expect([held(), gold()]).toEqual([680, 0]);
-  buy(GOLD_FOR_COLOR);
-  buy(WEEK_CARD);
+  buy(ProductId.GOLD_FOR_COLOR_GOLD);
+  buy(ProductId.WEEK_CARD);
   // Two purchases cost 300 and 120 colour gold. Only payments with money count for VIP.
   expect([held(), gold(), attributesOf(player)[VIP_EXPERIENCE]]).toEqual([260, 720, 680]);
   server.colorGold = false;
-  expect(buy(GOLD_FOR_COLOR)).toBeTypeOf('number');
+  expect(buy(ProductId.GOLD_FOR_COLOR_GOLD)).toBeTypeOf('number');
 });

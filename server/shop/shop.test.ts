@@ -4,6 +4,7 @@ import { Text } from '../../src/core/texts';
 import { STAGES, stageOf } from '../../src/pve/trials/trialRules';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -29,7 +30,6 @@ const WAR_MEDAL = 8006;
 const RARE = 8014;
 const SHIELD_STANDARD = 22001;
 const NOT_OPEN = 105211;
-const PAY_CARDS = 39;
 const PAY_CARD = 20106;
 /** A Monday at ten, an hour after the first free refresh of the day. */
 const MORNING = 4 * DAY + 10 * HOUR;
@@ -63,7 +63,7 @@ it('offers goods that the player may buy; goods without a limit are sold once pe
     nowBuyTimes: 1,
     playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 },
   });
-  expect([buy(MARKET, FIELD_MANUAL), countInBag(player, 20078), attributesOf(player)[SILVER]]).toEqual([
+  expect([buy(MARKET, FIELD_MANUAL), countInBag(player, ItemId.FIELD_MANUAL), attributesOf(player)[SILVER]]).toEqual([
     Text.SOLD_OUT,
     15,
     982_000,
@@ -144,7 +144,7 @@ it('a pay card reduces the price by a fifth while its activity runs', () => {
   shelf().goods = [WAR_MEDAL];
   bagOf(player)[PAY_CARD] = 2;
   expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.IS_OVER);
-  startedByHand(server)[PAY_CARDS] = server.now;
+  startedByHand(server)[PlanId.PAY_CARDS] = server.now;
   expect(buy(MARKET, WAR_MEDAL, 2, 1)).toMatchObject({ nowBuyTimes: 2 });
   expect([attributesOf(player)[GOLD], countInBag(player, PAY_CARD)]).toEqual([952, 0]);
   expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.NOT_ENOUGH);

@@ -70,13 +70,13 @@ it('a new player gets a welcome mail whose rewards can be claimed once', () => {
 });
 
 const comeBack = (uid: number) => sendAtLogin(new Context(server, players[uid - 1]));
-const prize = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: '3:10001:1', sender: 'The Chancellor' };
+const prize = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: `3:${GOLD}:1`, sender: 'The Chancellor' };
 
 it("rewards expire some days after the receiver's first login, and old mails are removed", () => {
   comeBack(1);
   ask(2, 'ProtoMail_MailWriteMailReq', { playerUid: [1n], mailTitle: '', mailContent: 'Come', type: PERSONAL });
   sendMail(server, players[0], prize);
-  mailRewards({ server, player: players[0] }, { 'A pack': ['3:10001:1'] });
+  mailRewards({ server, player: players[0] }, { 'A pack': [`3:${GOLD}:1`] });
   server.now += 60 * DAY;
   comeBack(1);
   const gifts = () => mails(1, SYSTEM).map(({ mailTitle, attachmentStatus }) => [mailTitle, attachmentStatus]);

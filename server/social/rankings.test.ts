@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { LAST_PLACE } from '../../src/pvp/arenaRules';
+import { HeroId } from '../../src/core/testing/ids';
 import { attributesOf, EXPERIENCE, LEVEL } from '../player/attributes';
 import { climberOf } from '../contests/climber';
 import { Context } from '../core/Context';
@@ -70,7 +71,7 @@ it('shows who has risen or fallen since the day began', () => {
 });
 
 it('ranks heroes; legions and players without a cleared city do not appear', () => {
-  heroById(players[1], 1002)!.star = 4;
+  heroById(players[1], HeroId.ALDRIC)!.star = 4;
   expect([ranking(302).templateRank[0], ranking(203).templateRank, ranking(401)]).toMatchObject([
     { playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' },
     [],
@@ -79,18 +80,21 @@ it('ranks heroes; legions and players without a cleared city do not appear', () 
 });
 
 it('shows other players with their heroes and troops', () => {
-  const hero = heroById(players[1], 1002)!;
+  const hero = heroById(players[1], HeroId.ALDRIC)!;
   const partner = Object.values(heroesOf(players[1])).find((other) => other !== hero)!;
   Object.assign(hero, { star: 5, skills: [1, 1, 0, 0], exchanged: ['', `${partner.id}:0`] });
   expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 2n })).toMatchObject({
     name: 'Lord 2',
     rank: 1,
     fight: 1,
-    mostHeros: expect.arrayContaining([expect.objectContaining({ defId: 1002, star: 5 })]),
+    mostHeros: expect.arrayContaining([expect.objectContaining({ defId: HeroId.ALDRIC, star: 5 })]),
   });
   expect(
     ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', { otherPlayerUid: 2n, heroUid: BigInt(hero.uid) }),
-  ).toMatchObject({ heroInfo: { defId: 1002 }, resonanceSkills: [0, battleSkills(players[1], hero)[2].id, 0, 0] });
+  ).toMatchObject({
+    heroInfo: { defId: HeroId.ALDRIC },
+    resonanceSkills: [0, battleSkills(players[1], hero)[2].id, 0, 0],
+  });
   expect(
     ask('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', {
       otherPlayerUid: 2n,

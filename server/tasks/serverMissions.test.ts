@@ -3,6 +3,7 @@ import { DAY, GAME_DAY_START } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { cityById, everyCity, isNormal } from '../cities/cities';
 import { Context } from '../core/Context';
@@ -92,7 +93,7 @@ it('sends unclaimed rewards once when the chapters end, and nothing to later pla
   players[BORIS].record.created = server.now;
   expect(claim(ANNA, 1, CITY), 'until the letter comes').toEqual({ type: CITY, mId: 1 });
   for (const who of [ANNA, ANNA, BORIS]) sendAtLogin(context(who));
-  expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20079:3' }]);
+  expect(letters(ANNA)).toMatchObject([{ rewards: `3:${GOLD}:100,3:${ItemId.WAR_CHRONICLE}:3` }]);
   expect(letters(BORIS)).toEqual([]);
   expect(mission(BORIS, 101)).toMatchObject({ status: 1 });
   expect([claim(ANNA, 101), claim(ANNA, 1, CITY), claim(BORIS, 101)]).toEqual([refused, refused, refused]);

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
+import { ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { countDeed, Deed } from './deeds';
@@ -108,7 +109,7 @@ it('missions of functions follow the player’s progress, one function after ano
   expect(() => answered('301'), 'before the first set is done').toThrow(`refused with ${Text.CLAIMED}`);
   player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed.push(102, 103);
   expect(Object.keys(missions())).toEqual(['101', '102', '103', '301']);
-  expect(answered('301').signMap.playRwd).toContain('3:20077:8');
+  expect(answered('301').signMap.playRwd).toContain(`3:${ItemId.DRILL_NOTES}:8`);
   expect(missions()).toMatchObject({ 301: { state: 2 }, 201: { state: 0 } });
   for (const mission of ['301', '201'])
     expect(() => answered(mission), mission).toThrow(`refused with ${Text.CLAIMED}`);

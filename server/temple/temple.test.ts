@@ -5,6 +5,7 @@ import { runBattle } from '../../src/battle/sim/runBattle';
 import { battleTables } from '../../src/battle/testing/sampleBattle';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './artifacts';
@@ -40,7 +41,7 @@ beforeEach(() => {
 });
 
 it('raises the level of a stone by merging others into it, and the power of an artifact by its stones', () => {
-  give(context(), '3:131101:4,3:131201:1,3:131401:1');
+  give(context(), `3:${ItemId.STONE_OF_WAR_1}:4,3:${ItemId.STONE_OF_WALLS_1}:1,3:${ItemId.EASTERN_GODSTONE_1}:1`);
   const before = ask('ProtoWeapon_WeaponGetInfoReq');
   const [first, ...others] = before.stoneInfos.filter(({ funid }) => funid === 1).map(({ stoneUid }) => stoneUid);
   const [skill] = before.stoneInfos.filter(({ funid }) => funid === 4).map(({ stoneUid }) => stoneUid);
@@ -99,9 +100,11 @@ it('activates a beast once, raises its tier, and uses universal spirits for miss
   expect(beastsOf(player).step).toBeGreaterThan(10);
   expect(beastsOf(player).skills).toEqual([1, 1]);
 
-  bagOf(player)[9011] = 4;
+  bagOf(player)[ItemId.SPIRIT_OF_THE_AZURE_DRAGON] = 4;
   expect(ask('ProtoPlayer_PlayerMountUpStarReq', { mountId: 11 })).toEqual({ mountId: 11, star: 1 });
-  expect([countInBag(player, 9011), countInBag(player, 20754)]).toEqual([0, 9_994]);
+  expect([countInBag(player, ItemId.SPIRIT_OF_THE_AZURE_DRAGON), countInBag(player, ItemId.ROYAL_SPIRIT)]).toEqual([
+    0, 9_994,
+  ]);
 });
 
 it('unlocks the voices of a score one by one, and returns half of the price at a reset', () => {
@@ -119,9 +122,9 @@ it('unlocks the voices of a score one by one, and returns half of the price at a
   expect(teamPower(player)).toBeGreaterThan(power);
   expect(play(2, 2), 'a closed score').toEqual(expect.any(Number));
 
-  const clefs = countInBag(player, 20743);
+  const clefs = countInBag(player, ItemId.GOLDEN_CLEF);
   expect(play(4).musicScoreInfos).toBe('0:000000');
-  expect(countInBag(player, 20743)).toBe(clefs + 11);
+  expect(countInBag(player, ItemId.GOLDEN_CLEF)).toBe(clefs + 11);
   play(2);
   play(4);
   play(2);
@@ -133,7 +136,12 @@ it('unlocks the voices of a score one by one, and returns half of the price at a
 it('adds the drum, the artifacts and the ridden beast to a battle, which decides it', () => {
   const power = teamPower(player) * 1.5;
   const fight = () => {
-    const setup = openStage(player, BattleType.COMBAT_TYPE_ZX, 1, { stage: 'temple', level: 20, power, chief: 1002 });
+    const setup = openStage(player, BattleType.COMBAT_TYPE_ZX, 1, {
+      stage: 'temple',
+      level: 20,
+      power,
+      chief: HeroId.ALDRIC,
+    });
     return { star: runBattle(setup, battleTables()).star, sides: Object.keys(setup.atkBaseArr[0].baseMap ?? {}) };
   };
   attributesOf(player)[LEVEL] = 1;
@@ -153,7 +161,7 @@ it('lets a ridden beast charge once or twice in a battle of equal teams', () => 
   const morale = vi.spyOn(BattleUnitData.prototype, 'ptchange');
   const charges = Array.from({ length: 8 }, (_, i) => {
     morale.mockClear();
-    const equal = { stage: `beast${i}`, level: 20, power: teamPower(player), chief: 1002 };
+    const equal = { stage: `beast${i}`, level: 20, power: teamPower(player), chief: HeroId.ALDRIC };
     runBattle(openStage(player, BattleType.COMBAT_TYPE_ZX, 1, equal), battleTables());
     return morale.mock.calls.filter(
       ([change], call) =>

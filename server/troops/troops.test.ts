@@ -24,6 +24,7 @@ import { worldOf } from '../testing/worldOf';
 import '../heroes/heroTraining';
 import '../heroes/heroStars';
 import { SkinKind } from '../../src/core/SkinKind';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
 
 const WHETSTONE = 20621;
 const BLESSING = 20622;
@@ -61,11 +62,11 @@ it('raises support site by site, which strengthens the troop type and its hero',
   expect(support).toThrow(refused(3));
   shields.star = 5;
   const troopBefore = troopAttributes(shields).atk;
-  const heroBefore = heroAttributes(heroById(player, 1001)!, player).atk;
+  const heroBefore = heroAttributes(heroById(player, HeroId.LEANDROS)!, player).atk;
   for (let site = 0; site < 6; site++) support();
   expect(troopRecord(player, shields).armyStunt).toEqual([{ type: 2, site: 12006 }]);
   expect(troopAttributes(shields).atk).toBeGreaterThan(troopBefore);
-  expect(heroAttributes(heroById(player, 1001)!, player).atk).toBeGreaterThan(heroBefore);
+  expect(heroAttributes(heroById(player, HeroId.LEANDROS)!, player).atk).toBeGreaterThan(heroBefore);
   support();
   expect(shields.support).toEqual({ 2: 12101 });
   shields.support = { 2: 12406 };
@@ -108,15 +109,19 @@ it('opens skill slots with the first stars and awakens the skills with later one
 });
 
 it('uses common standards in place of missing ones', () => {
-  Object.assign(bagOf(player), { 12101: 10, 20521: 20 });
+  Object.assign(bagOf(player), { [ItemId.STANDARD_OF_THE_SHIELD_LINE]: 10, [ItemId.COMMON_STANDARD]: 20 });
   ask('BarracksUpgradeSoldierStar', { soldierId: 101 });
-  expect([shields.star, bagOf(player)[12101], bagOf(player)[20521]]).toEqual([2, undefined, 12]);
+  expect([
+    shields.star,
+    bagOf(player)[ItemId.STANDARD_OF_THE_SHIELD_LINE],
+    bagOf(player)[ItemId.COMMON_STANDARD],
+  ]).toEqual([2, undefined, 12]);
 });
 
 it('gives a new troop type, and standards for a second one', () => {
   give(context, '13:109:1,13:109:1');
   expect(troopsOf(player)[109]).toMatchObject({ level: 1 });
-  expect(bagOf(player)[12109]).toBeGreaterThan(0);
+  expect(bagOf(player)[ItemId.STANDARD_OF_THE_TEMPLE_GUARD]).toBeGreaterThan(0);
   expect(
     context.pushes
       .filter(({ name }) => name.startsWith('ProtoBarracks'))
@@ -125,8 +130,8 @@ it('gives a new troop type, and standards for a second one', () => {
 });
 
 it('rebirth returns what levels, skills and training cost, except silver', () => {
-  const hero = heroById(player, 1001)!;
-  Object.assign(bagOf(player), { 20077: 40, 20024: 50, 60101: 9 });
+  const hero = heroById(player, HeroId.LEANDROS)!;
+  Object.assign(bagOf(player), { [ItemId.DRILL_NOTES]: 40, [ItemId.BOOK_OF_ARMS]: 50, [ItemId.PRACTICE_SHIELD]: 9 });
   const before = { ...bagOf(player) };
   const heroUid = hero.uid;
   const learn = (name: string, body: object) =>
@@ -134,7 +139,7 @@ it('rebirth returns what levels, skills and training cost, except silver', () =>
   learn('UseItemUpLv', { mode: 1 });
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
-  expect(bagOf(player)[60101]).toBeLessThan(before[60101]);
+  expect(bagOf(player)[ItemId.PRACTICE_SHIELD]).toBeLessThan(before[60101]);
   // In worlds of older versions, the paid skill costs are not saved. They must be computed before the new quality
   // raises the prices.
   delete hero.paidForSkills;
@@ -147,7 +152,11 @@ it('rebirth returns what levels, skills and training cost, except silver', () =>
     type: 1,
     heroInfo: { lv: 1, sk1Lv: 1, equ1Valid: 0 },
   });
-  expect(bagOf(player)).toMatchObject({ 20079: 2, 20024: 50, 60101: 9 });
+  expect(bagOf(player)).toMatchObject({
+    [ItemId.WAR_CHRONICLE]: 2,
+    [ItemId.BOOK_OF_ARMS]: 50,
+    [ItemId.PRACTICE_SHIELD]: 9,
+  });
   expect(attributesOf(player)[SILVER]).toBe(silver);
   expect(() => ask('ArmyRebirth', { type: 1, uid: heroUid })).toThrow(refused(3));
 });
