@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
@@ -23,7 +23,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import { type Answer, replyTo } from '../testing/answerOf';
 
-const NOON = 20_000 * DAY + 12 * 3600;
+const NOON = 20_000 * DAY + 12 * HOUR;
 
 let server: TestServer;
 let player: Player;
@@ -219,7 +219,7 @@ it('a player who enters after the last question of the quiz gets no place', () =
 });
 
 it('players can enter the quiz before its first question', () => {
-  server.now = startedByHand(server)[PlanId.QUIZ] - 3600;
+  server.now = startedByHand(server)[PlanId.QUIZ] - HOUR;
   delete startedByHand(server)[PlanId.QUIZ];
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
   ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
@@ -229,5 +229,5 @@ it('players can enter the quiz before its first question', () => {
 });
 
 function idOf(plan: number): number {
-  return plan * 100_000 + (Math.floor(NOON / 3600) % 100_000);
+  return plan * 100_000 + (Math.floor(NOON / HOUR) % 100_000);
 }

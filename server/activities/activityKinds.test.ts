@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { PlatformType } from '../../src/core/PlatformType';
 import { Setting } from '../../src/core/settings';
 import { HeadFrame } from '../../src/core/HeadFrame';
@@ -65,7 +65,7 @@ import { type Answer, replyTo } from '../testing/answerOf';
 
 const BY_CALENDAR = 6;
 const PART = 12;
-const NOON = 20_000 * DAY + 12 * 3600;
+const NOON = 20_000 * DAY + 12 * HOUR;
 type Base = Answer<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
 let server: TestServer;
@@ -451,11 +451,11 @@ it.each([
   ['from five in the morning', 42],
 ])("today's sign-in reward is free in an activity whose days count %s", (_when, plan) => {
   const held = () => activities().find(({ planid }) => planid === plan);
-  while (!held()) server.now += 3600;
+  while (!held()) server.now += HOUR;
   const { activityId, startTime } = held()!;
   const midnight = Math.floor(Number(startTime) / 1000 / DAY) * DAY;
   const signAt = (day: number, hour: number, row: number) => {
-    server.now = midnight + (day - 1) * DAY + hour * 3600;
+    server.now = midnight + (day - 1) * DAY + hour * HOUR;
     const before = attributesOf(player)[GOLD];
     claim(activityId, row);
     return before - attributesOf(player)[GOLD];

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -31,7 +31,7 @@ const claim = (activityId: number, awardId: number) =>
 beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 20;
-  const now = 20_000 * DAY + 12 * 3600;
+  const now = 20_000 * DAY + 12 * HOUR;
   server = worldOf(() => [player], { now, openedAt: now });
 });
 
@@ -74,7 +74,7 @@ it('the game of pairs pays each prize once a day and gets a new board after each
 });
 
 it.each([
-  ['a day leaves the next one its prize', 17 * 3600, 40],
+  ['a day leaves the next one its prize', 17 * HOUR, 40],
   ['the festival pays once', 7 * DAY, 20],
 ])('whoever is playing pairs at the end of %s', (_what, length, coins) => {
   const id = started(PlanId.FESTIVAL_PAIRS);

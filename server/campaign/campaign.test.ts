@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { DAY } from '../../src/core/day';
 import { heroFightId, REPEATED_STAGE_PAY, stageId } from '../../src/worldmap/rules';
 import { attributesOf, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -67,7 +68,7 @@ it('repeated victories in a stage are rewarded and counted only a few times a da
   openStages(player, 2, 0);
   const paid = () => Array.from({ length: REPEATED_STAGE_PAY.times + 2 }, isPaid).filter(Boolean).length;
   expect([paid(), deedCountsOf(player)[Deed.BATTLE_WON]]).toEqual([REPEATED_STAGE_PAY.times, REPEATED_STAGE_PAY.times]);
-  server.now += 86_400;
+  server.now += DAY;
   expect(isPaid()).toBe(true);
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [2];
   const isRefused = (place: number) =>
@@ -101,11 +102,11 @@ it('a siege weakens a city until it falls', () => {
       0,
     );
   const fresh = meet();
-  server.now += 86_400;
+  server.now += DAY;
   expect(meet()).toBe(fresh);
   expect(ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 0, validStr: 'x' }).star).toBe(0);
   const shares = [1, 1, 1, 10].map((days) => {
-    server.now += days * 86_400;
+    server.now += days * DAY;
     return Math.round((100 * meet()) / fresh);
   });
   expect(shares).toEqual([84, 68, 52, 40]);
@@ -120,7 +121,7 @@ it('visits to the hero of a city start again every day', () => {
   const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
   expect(visit).toThrow(`refused with ${Text.NOT_ENOUGH}`); // refused: the free visits are used, and he cannot pay
-  server.now += 86_400;
+  server.now += DAY;
   expect(ask('ProtoInstance_InstanceGetInstInfoReq')).toMatchObject({ instInfoMap: { 1: { freeTimes: 0 } } });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
 });

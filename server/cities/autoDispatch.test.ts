@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { AutoState } from '../../src/citywar/AutoState';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
@@ -79,7 +79,7 @@ it('keeps a group in its city until its minutes are over, and pays each turn, al
   const once = stores().rewards;
   expect([once, countInBag(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
   // The server was stopped for a day, so the group's orders for 30 minutes are over.
-  pass(86_400, 86_400);
+  pass(DAY, DAY);
   expect([group().state, group().auto, stores().autoGroupCityLog.length]).toEqual([HeroState.NORMAL, null, 4]);
   const silver = countInBag(player, SILVER);
   expect(ask('ProtoGroups_GroupsReceiveAutoGroupAwardReq', { type: AutoState.CITY })).toMatchObject({
@@ -106,7 +106,7 @@ it('sends a waiting group to the war of its legion, and back to its city afterwa
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0);
   // The truce for the war between servers lasts one more minute.
   Object.assign(server, { season: { issue: 1, start: server.now - DAY, end: server.now + DAY } });
-  server.now += 8 * 3600 + 2340;
+  server.now += 8 * HOUR + 2340;
   run(AutoState.CITY, { num: 480, citySet: cities });
   beginWar(server, city, legionOf({ server, player })!.uid);
   pass(2);

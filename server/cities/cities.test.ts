@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
 import type { Init } from '../../src/proto/codec';
@@ -199,7 +199,7 @@ it('continues a war after a stop beyond its deadline, with the same wounds and v
   const { left, kills } = city(SMALL).troops[0].worn!;
   expect([left < 1e6, kills]).toEqual([true, 2]);
   restart();
-  server.now = city(SMALL).until + 3600;
+  server.now = city(SMALL).until + HOUR;
   pass(1);
   expect(city(SMALL).state).toBe(CityState.FOUGHT_FOR);
   const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
@@ -242,7 +242,7 @@ it.each([SMALL, LARGE])("blocks only the attackers' legion after a war without a
     id === SMALL
       ? sideOf(server, legionFor(uid), goal) === Side.ATTACK
       : ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: id });
-  const until = server.now + (id === SMALL ? 3600 : 10_800);
+  const until = server.now + (id === SMALL ? HOUR : 10_800);
   expect(recordFor(ANNA).cityStatus).toBe(CityState.PROTECTED);
   expect(Math.abs(recordFor(ANNA).endTime! - until)).toBeLessThan(30);
   expect(recordFor(BORIS).cityStatus).toBe(CityState.PEACE);
@@ -310,7 +310,7 @@ it('protects a city from the defeated legion only, or from everybody after it ha
   expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, false, true]);
   attack(3, 1e12);
   expect([goal.owner, mayAttack(ANNA), mayAttack(BORIS)]).toEqual([legionFor(3).uid, false, false]);
-  pass(3600);
+  pass(HOUR);
   expect([mayAttack(ANNA), mayAttack(BORIS)]).toEqual([true, true]);
 
   // The legions of Boris and Clara conquer the city from each other in turn.
@@ -417,7 +417,7 @@ it('sends the result of a war to those who have opened it, but not to those who 
 });
 
 it('sends NPC armies to attack cities, which any legion may defend', () => {
-  server.now += 3600;
+  server.now += HOUR;
   pass(1);
   const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
   expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
@@ -438,7 +438,7 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   const pushTo = (_lines: unknown, name: RequestName, end: { occupyId: number }) =>
     name === 'ProtoCityWar_CityWarBroadWarEndReq' && ends.push(end.occupyId);
   Object.assign(server, { pushTo });
-  server.now += 3600;
+  server.now += HOUR;
   pass(1);
   expect(cityRecord(server, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
   expect(sideOf(server, legionFor(ANNA), defended)).toBe(Side.DEFENCE);
@@ -485,7 +485,7 @@ it('lets a player join a war of his legion, but not begin one, for a city that h
 });
 
 it('lets everybody help against an approaching NPC army, and a legion attack before it is near', () => {
-  server.now += 3600;
+  server.now += HOUR;
   pass(1);
   const goal = [...table('CITY').keys()]
     .map((id) => city(Number(id)))
@@ -628,7 +628,7 @@ it('keeps the undefeated groups of the owner in a defended city until they are c
   pass(100);
   expect([goal.owner, ...guards()]).toEqual([legionFor(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
   // A legion that retakes its city gets no protection, so its groups stay to defend it.
-  pass(3600);
+  pass(HOUR);
   Object.assign(goal, { garrison: 0 });
   sendGroup(BORIS, Side.ATTACK);
   pass(5);

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { chatMessageOf } from '../social/chat';
@@ -40,7 +40,7 @@ const SEALS = 20819;
 const WATCHMAN = 2;
 const GATEKEEPER = 0;
 /** A day at 10:00, in server seconds. */
-const MORNING = 1_800_000_000 - (1_800_000_000 % DAY) + 10 * 3600;
+const MORNING = 1_800_000_000 - (1_800_000_000 % DAY) + 10 * HOUR;
 
 function world() {
   const players = [ANNA, BORIS].map((uid) => {
@@ -121,7 +121,7 @@ it.each([
   [
     'at night',
     (w) => {
-      w.server.now += 18.5 * 3600;
+      w.server.now += 18.5 * HOUR;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
     503092,
@@ -146,7 +146,7 @@ it('takes the post from a player, who keeps his pay and gets a report; revivals 
   const { anna, boris, ask, server } = world();
   makeStrong(anna);
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
-  server.now += 3600;
+  server.now += HOUR;
   for (const hero of Object.values(heroesOf(anna))) Object.assign(hero, { level: 1, star: 1 });
   makeStrong(boris);
   ask(BORIS, CHALLENGE, WATCHMAN, `1|${ANNA}`);
@@ -162,7 +162,7 @@ it('takes the post from a player, who keeps his pay and gets a report; revivals 
   expect(officeOf(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
   expect(officeOf(anna).reports).toHaveLength(2);
 
-  server.now += 3600;
+  server.now += HOUR;
   expect(ask(ANNA, CHALLENGE, WATCHMAN, `2|${BORIS}`).outcome).toContain(',0,');
   const { fallen } = officeOf(anna);
   expect(fallen.length).toBeGreaterThan(0);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -15,7 +15,7 @@ import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
 import { replyTo } from '../testing/answerOf';
 
-const EVENING = 20_000 * DAY + 20 * 3600;
+const EVENING = 20_000 * DAY + 20 * HOUR;
 const TRIP = 20;
 /** Strength of the heroes of each player below, in the same order. */
 const STRENGTHS = [
@@ -134,7 +134,7 @@ it('teams hold and attack the three rings for points until the contest ends, whi
     easyWins: 0,
   });
 
-  Object.assign(server, { now: EVENING + 3600 });
+  Object.assign(server, { now: EVENING + HOUR });
   pass(1);
   expect(status()).toBe(CLOSED);
   expect(strong.ask('GetInfo').myGroupList[0], 'the team is free again').toMatchObject({ times: [0, 0, 0] });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { BOSS_KEY, MarchStatus } from '../../src/fieldmap/rules';
 import type { Reply, RequestName } from '../../src/proto/Proto';
@@ -28,9 +28,9 @@ import { worldOf } from '../testing/worldOf';
 import { replyTo } from '../testing/answerOf';
 
 /** A Friday evening, in server seconds. */
-const EVENING = 20_000 * DAY + 20 * 3600;
+const EVENING = 20_000 * DAY + 20 * HOUR;
 const BETWEEN_ATTACKS = 30;
-const SATURDAY = 20_834 * DAY + 19 * 3600;
+const SATURDAY = 20_834 * DAY + 19 * HOUR;
 
 it('players attack the boss until it falls; damage, place and the last attack are rewarded once, and each player opens a box', () => {
   const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
@@ -130,7 +130,7 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   const places = () =>
     mailboxOf(players[1], server.now).mails.filter(({ text }) => text.includes('You took place 1')).length;
   const paid = places();
-  while (fightOf(server).start < server.now) pass(3600);
+  while (fightOf(server).start < server.now) pass(HOUR);
   pass(fightOf(server).start + 60 - server.now);
   const { start, damages } = changeFight(server);
   damages[players[1].uid] = 1000;

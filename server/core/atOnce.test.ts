@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { expect, it } from 'vitest';
+import { HOUR } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { fieldsOf } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
@@ -203,7 +204,7 @@ it('restores player and world when a request is refused, however late', async ()
         granted.add(name);
         ask(false);
       }
-    server.clockOffset += 9 * 3600;
+    server.clockOffset += 9 * HOUR;
   }
   expect(changed).toEqual([]);
   expect(granted.size).toBeGreaterThan(300);

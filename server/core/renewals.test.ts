@@ -155,7 +155,7 @@ beforeAll(async () => {
   startedByHand(server)[PlanId.INN] = Math.floor(server.now);
   Object.assign(
     player.slice('freeBoxes', () => ({})),
-    { day: Math.floor(server.now / 86_400) - 1, states: { freebox_68: 1 } },
+    { day: Math.floor(server.now / DAY) - 1, states: { freebox_68: 1 } },
   );
   Object.assign(dailyCountsOf(player, server.now), { assaultTip: 1, innFeasts: 2 });
   takeAttempts(new Context(server, player), SEAT_BATTLE, 10);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
@@ -88,7 +88,7 @@ it('crowns the leader of the ruling legion, who appoints the holders of the othe
   appoint(ANNA, MARSHAL, BORIS);
   expect(postOf(server, BORIS)).toBe(MARSHAL);
   expect(appoint(ANNA, CHANCELLOR, CLARA)).toEqual(refused);
-  server.now += 3600;
+  server.now += HOUR;
   appoint(ANNA, CHANCELLOR, CLARA);
   expect(postOf(server, CLARA)).toBe(CHANCELLOR);
   const cityBonus = () => bonusesOf(players[CLARA - 1], 'city');
@@ -104,7 +104,7 @@ it('refuses to change a post without power over it, or whose holder the player h
   appoint(ANNA, MARSHAL, CLARA);
   expect(appoint(BORIS, HERALD, CLARA)).toBe(601745);
   expect(postOf(server, CLARA)).toBe(MARSHAL);
-  server.now += 3600;
+  server.now += HOUR;
   appoint(ANNA, HERALD, CLARA);
   expect([appoint(BORIS, HERALD, 0), appoint(BORIS, TREASURER, CLARA)]).toEqual([601442, 601442]);
   server.now += 5;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { WEEK } from '../../src/core/day';
+import { DAY, WEEK } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { KING } from '../../src/court/powerRules';
 import { weekStart } from '../core/weekly';
@@ -18,7 +18,7 @@ import { worldOf } from '../testing/worldOf';
 const ANNA = 7;
 const BORIS = 8;
 /** A Tuesday at noon, in server seconds. */
-const START = 1_800_000_000 - (1_800_000_000 % 86_400) + 4 * 86_400 + 43_200;
+const START = 1_800_000_000 - (1_800_000_000 % DAY) + 4 * DAY + 43_200;
 const refused = expect.any(Number);
 const PREFIX = 'ProtoFactionKingTreasure_FactionKingTreasure';
 
@@ -51,7 +51,7 @@ it('lets the king prepare and open the treasure, and removes the chests that are
   passSecond(server);
   expect(chestsOf(server)).toEqual([]);
 
-  server.now += 7 * 86_400;
+  server.now += 7 * DAY;
   passSecond(server);
   expect(treasureOf(server).opened).toBe(0);
   expect(ask(BORIS, 'GetFactionKingTreasureEventLog')).toMatchObject({

@@ -1,5 +1,5 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { cellCentre, cellOfText } from '../../src/fieldmap/grid';
 import type { Reply, RequestName } from '../../src/proto/Proto';
@@ -47,7 +47,7 @@ const WESTERN_BEACON = 1001;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
 function begin() {
-  const server = worldOf(() => players, { now: 4 * DAY + 1, openedAt: 3600 });
+  const server = worldOf(() => players, { now: 4 * DAY + 1, openedAt: HOUR });
   const legions = [2, 3, 4, 5, 6, 7].map((uid) => [
     uid,
     { uid, level: 9 - uid, members: { [499_999 + uid]: { job: 1 } } },
@@ -211,7 +211,7 @@ it('a new world groups its legions only after the computer players have founded 
 
 it('the strongest legions win an evening that the server missed; no throne war falls into a season', () => {
   const { server, jump, groups } = begin();
-  jump(6 * DAY + 3600);
+  jump(6 * DAY + HOUR);
   jump(6 * DAY + 3601);
   expect(groups()).toEqual([
     ['2:2:0', '5:2:0', '3:2:0', '4:2:0'],
@@ -221,14 +221,14 @@ it('the strongest legions win an evening that the server missed; no throne war f
   expect(lastThroneRound(server)!.ranks, 'even if the server is stopped until the war is over').toEqual([
     2, 5, 3, 4, 6, 7,
   ]);
-  jump(41 * DAY + 23 * 3600);
+  jump(41 * DAY + 23 * HOUR);
   expect(nextThroneWar(server)).toBe(61 * DAY + WAR_MAPS_OPEN_AT);
 
   const winner = lastThroneRound(server)!.ranks[0];
   const season = nextSeason(server);
   Object.assign(server, { season });
-  for (let evening = season.start + 15 * 3600; evening < season.end; evening += DAY)
-    for (const time of [evening, evening + 3 * 3600]) jump(time);
+  for (let evening = season.start + 15 * HOUR; evening < season.end; evening += DAY)
+    for (const time of [evening, evening + 3 * HOUR]) jump(time);
   expect(warOf(server).rounds.at(-1)!.contest).toBe(Contest.FOUR_SERVERS);
   expect(lastThroneRound(server)!.ranks[0], 'rounds of the season do not push out the last war for the throne').toBe(
     winner,
@@ -458,7 +458,7 @@ it('in a season servers fight each other, and on two evenings four servers meet 
   const [player] = players;
   membershipOf(player).legion = 0;
   const start = 30 * DAY + WAR_MAPS_OPEN_AT;
-  const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
+  const season = { issue: 1, start: start - 15 * HOUR, end: start + 13 * DAY };
   const server = worldOf(() => [player], { now: start + 1, season });
   const ask = (name: string, body = {}) => answerOf(name as RequestName, body, new Context(server, player));
   const groups = (name: string) =>
@@ -482,10 +482,10 @@ it('in a season servers fight each other, and on two evenings four servers meet 
     side: 1,
   });
 
-  server.now = start + 6 * 86_400 - 3600;
+  server.now = start + 6 * DAY - HOUR;
   passSecond(server);
   expect([groups(ofServers), groups(ofFour)]).toEqual([[], [[1, 2, 3, 4]]]);
-  server.now = start + 6 * 86_400 + 1;
+  server.now = start + 6 * DAY + 1;
   passSecond(server);
   expect(ask('ProtoCrossFactionKing_CrossFactionKingGetStartAreaInfoReq')).toMatchObject({
     factionKingAreaIndex: 3,

@@ -4,7 +4,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { distanceBetween } from '../../src/fieldmap/ways';
-import { DAY, GAME_DAY_START } from '../../src/core/day';
+import { DAY, GAME_DAY_START, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { Detail } from '../../src/pvp/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
@@ -55,7 +55,7 @@ import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
-const NOON = 12 * 3600;
+const NOON = 12 * HOUR;
 const home = placeOfArea(homeOf(OWN_REALM));
 let player: Player;
 let rival: Player;
@@ -147,7 +147,7 @@ it('a team gathers, returns home by itself and brings what the site has lost', (
   // The server is stopped overnight and loads the saved world when it starts again.
   const saved = JSON.parse(JSON.stringify(server.world.slices));
   Object.assign(server.world.slices, saved);
-  clock(12 * 3600);
+  clock(12 * HOUR);
   expect(march()).toBeUndefined();
   const brought = countInBag(player, ItemId.WOOD) - before;
   expect(brought).toBeGreaterThan(1000);
@@ -236,7 +236,7 @@ it('a hunt costs stamina, removes the monster and unlocks the next level', () =>
   clock(march()!.until - server.now);
   expect(march()!.fight).toMatchObject({ kind: 2, won: true });
   expect(sitesOf(server)[1000 * target.x + target.y]).toBeUndefined();
-  clock(3600);
+  clock(HOUR);
   expect(countInBag(player, 20194)).toBe(1);
   expect(send(stronger)).toBeUndefined();
 });
@@ -291,8 +291,8 @@ it('monsters and resources come back after ten minutes, but ruins do not', () =>
 });
 
 it('missing ruins come back at midnight', () => {
-  const gone = nearest(ElementType.RUIN);
-  clock(11 * 3600);
+  const gone = nearest(SiteKind.RUIN);
+  clock(11 * HOUR);
   removeSite(server, cellKey(gone.x, gone.y));
   clock(3598);
   expect(siteAt(server, gone)).toBeUndefined();
@@ -306,7 +306,7 @@ it('sites on bridges are removed at the next refill, unless a team goes there', 
   for (const { x, y } of [first, second])
     addSite(server, cellKey(x, y), { ...siteAt(server, nearest(ElementType.RESOURCE))! });
   send(second);
-  clock(12 * 3600);
+  clock(12 * HOUR);
   expect([first, second].map((bridge) => !!siteAt(server, bridge))).toEqual([false, true]);
 });
 
@@ -729,7 +729,7 @@ it('a plot taken from another realm is held for half a day', () => {
   const cellKey = `${x}_${y - 1}`;
   expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: expect.any(Number) } });
   expect(countInBag(player, ItemId.BOUNDARY_FLAG)).toBe(0);
-  clock(12 * 3600);
+  clock(12 * HOUR);
   expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: {} });
   const { body } = pushed.findLast(({ name }) => name.includes('UpdateOccupySpace'))!;
   expect(body).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: 0 } });

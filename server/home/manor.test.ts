@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { DAY, HOUR } from '../../src/core/day';
 import { attributesOf, FOOD, GOLD, LEVEL } from '../player/attributes';
 import { privilegeOf } from '../shop/cards';
 import { landsOf, researchOf } from './city';
@@ -98,7 +99,7 @@ it('the glory privilege shortens construction during its single trial; once boug
   expect(() => build(24, 15, 1)).toThrow(`refused with ${Text.LIMIT_REACHED}`);
   privilegeOf(player).bought = 2000;
   expect(build(24, 15, 1).level).toBe(0);
-  server.now += 3600;
+  server.now += HOUR;
   expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toMatchObject({ freeState: 3, invalidTime: 0 });
   expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow('refused');
 });
@@ -146,7 +147,7 @@ it('research strengthens the city, and continues while the player is offline', (
   const { techUpGradeEndTime } = research(10101, 1);
   expect(techUpGradeEndTime).toBeGreaterThan(server.now);
   expect(() => research(10101, 1)).toThrow(`refused with ${Text.CONDITIONS_NOT_MET}`);
-  server.now = techUpGradeEndTime + 86400;
+  server.now = techUpGradeEndTime + DAY;
   expect(ask('ProtoManor_ManorGetTechInfoReq')).toMatchObject({
     manorTechInfos: [{ techId: 10101, techLv: 1, techUpGradeEndTime: 0 }],
   });
@@ -186,7 +187,7 @@ it('food is levied three times a day for free, then for gold as often as the VIP
   expect(own[GOLD]).toBe(70);
   expect(levy).toThrow('refused');
   expect(own[FOOD]).toBeGreaterThanOrEqual(5 * 1800);
-  server.now += 86_400;
+  server.now += DAY;
   expect(levy().resourcesFreeTimes).toBe(2);
   expect(() => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'toString' })).toThrow('refused');
 });
@@ -200,12 +201,12 @@ it('automatic building continues while the player is offline, until something is
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
   expect(() => hire(10)).toThrow('refused'); // refused: ten items bring more time than the limit
   hire(1);
-  expect(state().automaticBuildTime).toBe(1000 + 8 * 3600);
+  expect(state().automaticBuildTime).toBe(1000 + 8 * HOUR);
   build(24, 15, 1); // the player starts this building himself, so it is not logged
   expect(state().buildLogStr).toBe('');
   server.now += 15;
   build(1, 1, 2);
-  server.now += 7 * 3600;
+  server.now += 7 * HOUR;
   const log = state()
     .buildLogStr.split(',')
     .map((entry) => entry.split(':').map(Number));
@@ -217,15 +218,15 @@ it('automatic building continues while the player is offline, until something is
   expect(Math.min(own[10003], own[10004])).toBeGreaterThanOrEqual(0);
   const [land, kind, , level] = log.at(-1)!;
   expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
-  server.now += 2 * 3600;
+  server.now += 2 * HOUR;
   expect(state().automaticBuildTime).toBe(0);
   own[GOLD] = 1e6;
   hire(0, 10); // items that are bought with the request may exceed the limit
-  expect(state().automaticBuildTime).toBe(server.now + 80 * 3600);
+  expect(state().automaticBuildTime).toBe(server.now + 80 * HOUR);
 });
 
 it.each([
-  ['a privilege that expires', (player: Player) => (privilegeOf(player).bought = 1000 + 25 * 3600)],
+  ['a privilege that expires', (player: Player) => (privilegeOf(player).bought = 1000 + 25 * HOUR)],
   [
     'research that shortens construction',
     (player: Player) => (researchOf(player)[BUILDERS] = { level: 9, end: 20_000, queue: 1 }),
@@ -239,7 +240,7 @@ it.each([
     prepare(player);
     build(1, 1, 2);
     for (let look = 0; look < looks; look++) {
-      server.now += (35 * 3600) / looks;
+      server.now += (35 * HOUR) / looks;
       ask('ProtoManor_ManorGetManorInfoReq');
     }
     return Object.values(landsOf(player)).map(({ level, end }) => [level, end]);

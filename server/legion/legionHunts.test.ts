@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY, WEEK } from '../../src/core/day';
+import { DAY, HOUR, WEEK } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
@@ -231,7 +231,7 @@ it('weekly prizes skip legions that no longer exist or have no points', () => {
   server.now = weekStart(server.now) + WEEK;
   passSecond(server);
   expect(prizes(ANNA), 'for prestige alone').toBe(1);
-  server.now = weekStart(server.now) + 3600;
+  server.now = weekStart(server.now) + HOUR;
   fight(ANNA);
   server.now += WEEK;
   passSecond(server);
@@ -300,12 +300,12 @@ it('pays missions at the end of the day for cities that the legion has taken or 
 });
 
 it("Sunday's missions count for the prestige of the old week", () => {
-  server.now = weekStart(server.now) + WEEK - 3600;
+  server.now = weekStart(server.now) + WEEK - HOUR;
   passSecond(server);
   const [first] = ask('ProtoFaction_FactionGetFactionMissionReq').factionMissions;
   const [id] = first.cityIds.map((text: string) => Number(text.split('_')[0]));
   handOver(server, cityById(server, id)!, legionOf(context())!.uid);
-  server.now += 2 * 3600;
+  server.now += 2 * HOUR;
   passSecond(server);
   expect(letters().map(([title]) => title)).toContain('Legions by prestige');
   expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').prestige).toBe(0);

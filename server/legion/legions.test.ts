@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
@@ -156,14 +156,14 @@ it('members can leave or be dismissed only after some time, and those who leave 
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
-  expect(ask(BORIS, 'ProtoFaction_FactionExitReq')).toEqual({ time: START + 3600 });
+  expect(ask(BORIS, 'ProtoFaction_FactionExitReq')).toEqual({ time: START + HOUR });
   server.now += DAY;
   expect(ask(ANNA, 'ProtoFaction_FactionExitReq')).toBe(HAND_OVER_FIRST);
   const leaving = context(BORIS);
   answerOf('ProtoFaction_FactionExitReq', {}, leaving);
   expect(leaving.pushesAfterReply).toMatchObject([{ body: { leaveNum: 1 } }]);
-  expect([own(BORIS), join(BORIS, wolves.uid).time, own(BORIS)]).toEqual([null, server.now + 3600, null]);
-  server.now += 3600;
+  expect([own(BORIS), join(BORIS, wolves.uid).time, own(BORIS)]).toEqual([null, server.now + HOUR, null]);
+  server.now += HOUR;
   join(BORIS, wolves.uid);
   expect(own(BORIS)).toBe(wolves);
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import './breakingRanks';
 import { breakingRanksOf } from './breakingRanks';
@@ -7,7 +8,7 @@ import { teamsOf } from '../heroes/teams';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
-const SIX_HOURS = 6 * 3600;
+const SIX_HOURS = 6 * HOUR;
 
 it('each guard must be fought by other heroes, the commander by any; beating him opens the next layer', () => {
   const { player, fight } = fighter();

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { weekdayAt } from '../../src/pve/provingGround/classicRules';
 import './endlessTrial';
@@ -57,7 +58,7 @@ it('each weekday opens another proving ground', () => {
   expect(fight(PROOF, today * 100 + 3)).toBe('closed');
   const sweep = () => ask('ProtoCampaign_CampaignClassicSweepAwayReq', { chapterId: today * 100 + 1 });
   expect(sweep().refused).toBeUndefined();
-  server.now += 86_400;
+  server.now += DAY;
   expect(sweep().refused).toBe(true);
   expect(fight(PROOF, other * 100 + 1)).toBe(THREE_STARS);
 });

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { weekStart } from '../core/weekly';
 import { purchasesOf } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -53,7 +53,7 @@ it('a team climbs along the lines between the places, and keeps its place after 
   expect(attack(1, 10, 3)).toMatchObject({ star: 0, params: '0:11:11', dropStr: '' });
   expect(attack(1, 10, 3), 'no attempt is left').toBe('closed');
   expect(eternalTowerOf(player)).toMatchObject({ best: 11, reports: { length: 3 } });
-  server.now += 6 * DAY - 3600;
+  server.now += 6 * DAY - HOUR;
   expect(attack(1, 10, 3), 'the week is over').toBe('closed');
 });
 

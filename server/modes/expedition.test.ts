@@ -43,7 +43,7 @@ it('wounds are kept between battles until the run is reset', () => {
   report(3);
   expect(expeditionOf(player)).toMatchObject({ passed: 0, best: 1, wounds: {} });
   expect(reset().refused).toBe(true);
-  server.now += 86_400;
+  server.now += DAY;
   expect(reset().refused).toBeUndefined();
 });
 

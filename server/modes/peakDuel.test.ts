@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { attributesOf, LEVEL, SILVER } from '../player/attributes';
@@ -46,7 +47,7 @@ it('a card allows one duel of a single hero a day; its stars count towards the r
 
   // An unclaimed reward is sent by mail the next day.
   own.taken = false;
-  server.now += 86_400;
+  server.now += DAY;
   ask('ProtoDianFeng_DianFengGetInfoReq');
   expect(claim().refused).toBe(true);
   expect(owedTo({ player })).toEqual({ 'Peak Duel': [expect.stringContaining('3:')] });

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { attributesOf, GOLD } from '../player/attributes';
@@ -35,7 +36,7 @@ it('opens stage after stage; first victories are free, later ones use up attempt
   const sweep = () => ask('ProtoCampaign_CampaignHeroTrialsMopupReq', { instId: 101 });
   for (let attempt = 1; attempt <= 5; attempt++) expect(sweep().refused, `attempt ${attempt}`).toBeUndefined();
   expect(sweep().refused).toBe(true);
-  server.now += 86_400;
+  server.now += DAY;
   expect(sweep().refused).toBeUndefined();
 });
 

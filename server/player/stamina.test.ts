@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { grownStamina } from '../../src/player/rules';
 import { numberSetting, row } from '../core/tables';
@@ -21,7 +22,7 @@ it('gives a client that slept the same stamina as the server, whatever was pushe
     [0, change({ [STAMINA]: -90 })],
     [700, look],
     [0, change({ [STAMINA]: -10 })],
-    [3600, look],
+    [HOUR, look],
     [10, change({ [SILVER]: 1 })],
     [36_000, look],
     [500, change({ [VIP_LEVEL]: 1 })],

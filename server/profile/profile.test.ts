@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
@@ -55,7 +56,7 @@ it('promotes a player at the last star, and gives the reward of each rank once a
   ask('MilitaryDayReward', { id: 100 });
   expect(() => ask('MilitaryDayReward', { id: 100 })).toThrow('refused');
   expect(ask('MilitaryInfo').reward).toBe('0,1');
-  server.now += 86_400;
+  server.now += DAY;
   expect(ask('MilitaryInfo').reward).toBe('1,1');
 });
 
@@ -66,7 +67,7 @@ it('allows frames only after their activation; their bonus ends when they expire
   ask('ActivateTitle', { titleId: 4 });
   expect(helps()).toBe(true);
   expect(ask('UseTitle', { titleId: 4 })).toEqual({ titleId: 4 });
-  server.now += 8 * 86_400;
+  server.now += 8 * DAY;
   expect(ask('TitleInfo').titleId).toBe(0);
   expect(helps()).toBe(false);
 });

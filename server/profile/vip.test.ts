@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { DAY, HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { ItemId } from '../../src/core/testing/ids';
 import '../contests/pantheon';
@@ -10,7 +11,7 @@ import { bagOf } from '../player/rewards';
 
 const ARENA = BattleType.COMBAT_TYPE_JJC;
 const STAMINA = 10011;
-const MORNING = 10 * 86_400 + 5 * 3600;
+const MORNING = 10 * DAY + 5 * HOUR;
 let { player, server, ask } = testPlayer();
 
 const buy = (id: number, num = 1) => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id, num });
@@ -45,7 +46,7 @@ it.each([BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_PANTHEON])(
     attributesOf(player)[VIP_LEVEL] = 10;
     buy(id);
     // On Sunday evening the week's contests are over, so no more attempts are sold.
-    server.now += 17 * 3600;
+    server.now += 17 * HOUR;
     expect(() => buy(id)).toThrow('refused');
     expect(attributesOf(player)[GOLD]).toBe(1000 - 20);
   },

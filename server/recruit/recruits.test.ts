@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { PubTab } from '../../src/recruit/PubTab';
 import type { Init } from '../../src/proto/codec';
@@ -112,7 +113,7 @@ it('sells the first token of a day at a lower price, and rewards each recruit le
     return before - attributesOf(player)[GOLD];
   };
   expect([spent(1), spent(1), spent(10), bagOf(player)[TOKEN]]).toEqual([100, 200, 2000, 12]);
-  now += 86400;
+  now += DAY;
   expect(spent(10)).toBe(1900);
   const claim = (type: number) => ask('ProtoPlayer_PlayerRecruitLevelRewardReq', { type });
   expect([claim(1).rewards, claim(1)]).toEqual([expect.stringContaining(`3:${TOKEN}:`), 3]);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { SERVER_RANKING } from '../../src/pvp/seasonRules';
 import type { Reply } from '../../src/proto/Proto';
 import { startSeason, seasonAt } from '../core/season';
@@ -64,7 +64,7 @@ beforeEach(() => {
 it('runs a whole season: counts deeds, pays goals once, pays the best, and resets everything for the next season', () => {
   expect([login().scope, server.season]).toEqual([undefined, null]);
   expect(login().fourwarInfo[2]).toMatch(/^0\|Highmoor\|/);
-  server.now = OPENED + 42 * DAY + 6 * 3600;
+  server.now = OPENED + 42 * DAY + 6 * HOUR;
   passSecond(server);
   const { scope, fourwarInfo } = login();
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
@@ -85,7 +85,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
 
   // The season ends correctly without any requests on the other days.
   countDeed(new Context(server, player), Deed.BATTLE_WON, 5000);
-  server.now = OPENED + 56 * DAY + 6 * 3600;
+  server.now = OPENED + 56 * DAY + 6 * HOUR;
   passSecond(server);
   expect(login()).toMatchObject({ crossShowState: true });
   const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
@@ -102,7 +102,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   ask('ProtoCrossRank_UpdateResultStateReq');
   expect(login()).toMatchObject({ crossShowState: false });
 
-  server.now = OPENED + 98 * DAY + 6 * 3600;
+  server.now = OPENED + 98 * DAY + 6 * HOUR;
   expect(login().fourwarInfo[1]).toMatch(/^2\|/);
   expect(() => claim()).toThrow('refused');
 });

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './payGifts';
@@ -22,7 +22,7 @@ let server: TestServer;
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   attributesOf(player)[LEVEL] = 15;
-  server = worldOf(() => [player], { now: 40 * DAY + 6 * 3600, forDevelopers: true });
+  server = worldOf(() => [player], { now: 40 * DAY + 6 * HOUR, forDevelopers: true });
 });
 
 const context = () => new Context(server, player);
@@ -37,7 +37,7 @@ it('offers a pack at the first shortage of a day, and removes it when it expires
   lack(WOOD);
   lack(WOOD);
   expect(groups().map(({ id }) => id)).toEqual([2]);
-  server.now += 8 * 3600 - 1;
+  server.now += 8 * HOUR - 1;
   expect(groups()).toHaveLength(1);
   server.now += 2;
   expect(groups()).toEqual([]);
@@ -62,7 +62,7 @@ it('sells a pack once and only while it is offered, with one choice from each of
   expect([countInBag(player, WOOD) - wood, countInBag(player, MANUAL)]).toEqual([60_000, 5]);
   // The welcome offer is still open. An order that is paid after its end brings nothing.
   const late = String(order(2301, String(groups()[0].infos[0].uid)));
-  server.now += 24 * 3600 - 1;
+  server.now += 24 * HOUR - 1;
   const gold = attributesOf(player)[GOLD];
   expect(openOrder(server, late)).toBeNull();
   expect(settleOrder(server, late)).toBe(false);
