@@ -1,9 +1,10 @@
+import { FORTUNE_CARDS } from '../../src/activity/fortuneRules';
 import { DAY, HOUR } from '../../src/core/day';
 import { beforeEach, expect, it } from 'vitest';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
-import { ItemId, PlanId } from '../../src/core/testing/ids';
+import { HeroId, ItemId, PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -16,7 +17,9 @@ import './coinGame';
 import './fortunes';
 import '../social/rankings';
 import { addFollowingChanges } from '../core/handlers';
-import { Player } from '../core/Player';
+import { POWER_RANKING } from '../core/Standings';
+import type { Player } from '../core/Player';
+import { newPlayer } from '../testing/newPlayer';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import { bagOf } from '../player/rewards';
 import { type Answer, replyTo } from '../testing/answerOf';
@@ -32,7 +35,12 @@ let players: Player[];
 let player: Player;
 let pushes: Context['pushesBeforeReply'];
 
-const newPlayer = (uid: number) => new Player({ uid, account: `lord${uid}`, created: STARTED, slices: {} }, () => {});
+/** A player who has joined on this day. */
+function newcomer(uid: number): Player {
+  const created = newPlayer(uid);
+  created.record.created = STARTED;
+  return created;
+}
 
 function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer<N> {
   const context = new Context(server, player);
@@ -40,8 +48,8 @@ function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer
   return replyTo(name, request, context);
 }
 
-/** Messages that the server sends after a reply. */
-function news(): { name: RequestName; body: unknown }[] {
+/** Messages about activities that the server sends after a reply. */
+function activityMessages(): { name: RequestName; body: unknown }[] {
   const context = new Context(server, player);
   addFollowingChanges(context);
   return context.pushesAfterReply.filter(({ name }) => name.startsWith('ProtoActivity'));
@@ -54,7 +62,7 @@ const claim = (activityId: number, awardId: number) =>
   ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
 
 beforeEach(() => {
-  player = newPlayer(1);
+  player = newcomer(1);
   players = [player];
   server = worldOf(() => players, { now: STARTED, openedAt: STARTED - 20 * DAY });
 });
@@ -64,21 +72,21 @@ it('an activity is announced, sent once when it begins and when it ends, and res
   const begins = Number(first.startTime) / 1000;
   expect([first.status, begins > server.now]).toEqual([0, true]);
   expect(() => claim(first.activityId, 1)).toThrow(`refused with ${Text.EVENT_CLOSED}`);
-  expect(news()).toEqual([]);
+  expect(activityMessages()).toEqual([]);
   server.now = begins;
   expect(ask('ProtoActivity_ActivityGetActivityInfoReq', { activityId: first.activityId }).detailInfos).toHaveProperty(
     '1',
   );
-  const [begun, ...more] = news().filter(
+  const [begun, ...more] = activityMessages().filter(
     ({ body }) => (body as { activity?: Activity }).activity?.activityId === first.activityId,
   );
   expect([begun.name, more]).toEqual(['ProtoActivity_ActivityUpdateBaseReq', []]);
   expect(begun.body).toMatchObject({
     activity: { activityId: first.activityId, status: 1, selfInfo: { detailInfos: { 1: { status: 0 } } } },
   });
-  expect(news()).toEqual([]);
+  expect(activityMessages()).toEqual([]);
   server.now += DAY;
-  expect(news()).toContainEqual({
+  expect(activityMessages()).toContainEqual({
     name: 'ProtoActivity_ActivityUpdateBaseReq',
     body: { activity: { activityId: first.activityId, status: 2 } },
   });
@@ -119,7 +127,7 @@ it('a reached target is paid once; reward and changed row are sent before the re
   expect(selfInfo!.detailInfos[1]).toMatchObject({ proc: '4', totalproc: '5', status: 0 });
   expect(() => claim(activityId, 1)).toThrow(`refused with ${Text.NOT_REACHED}`);
   attributesOf(player)[LEVEL] = 5;
-  expect(news().map(({ body }) => (body as Update).detailInfos)).toEqual([
+  expect(activityMessages().map(({ body }) => (body as Update).detailInfos)).toEqual([
     { 1: { proc: '5', totalproc: '5', status: 1 }, 2: expect.anything(), 3: expect.anything(), 4: expect.anything() },
   ]);
   const silver = attributesOf(player)[SILVER];
@@ -154,25 +162,26 @@ it('counts the days with a login and gives each free reward once', () => {
   const { activityId, selfInfo } = ofPlan(PlanId.LOGIN_DAYS);
   expect(selfInfo!.otherInfo.proc).toBe(1);
   server.now += DAY;
-  const late = (awardId: number) => ask('ProtoActivity_ActivityLateLoginRewardReq', { activityId, awardId });
-  for (const wrong of [11, 30]) expect(() => late(wrong), String(wrong)).toThrow(`refused with ${Text.NOT_REACHED}`);
-  late(0);
+  const claimReward = (awardId: number) => ask('ProtoActivity_ActivityLateLoginRewardReq', { activityId, awardId });
+  for (const wrong of [11, 30])
+    expect(() => claimReward(wrong), String(wrong)).toThrow(`refused with ${Text.NOT_REACHED}`);
+  claimReward(0);
   expect([update().awardIds, update().selfRecord, update().otherInfo]).toEqual(['10,20', [10, 20], { proc: 2 }]);
-  expect(() => late(0)).toThrow(`refused with ${Text.NOT_REACHED}`);
+  expect(() => claimReward(0)).toThrow(`refused with ${Text.NOT_REACHED}`);
 });
 
 it('the wheel gives a free draw a day, others for gold, and a sure win after enough draws', () => {
   const { activityId } = ofPlan(PlanId.WHEEL);
-  const recruit = (num: number) => ask('ProtoActivity_ActivityRecruitReq', { activityId, num });
+  const draw = (num: number) => ask('ProtoActivity_ActivityRecruitReq', { activityId, num });
   attributesOf(player)[GOLD] = 450;
-  expect(recruit(1).recruitIds).toHaveLength(1);
+  expect(draw(1).recruitIds).toHaveLength(1);
   expect([attributesOf(player)[GOLD] >= 450, update().otherInfo.freeTime, update().selfRecord]).toEqual([true, 0, []]);
   attributesOf(player)[GOLD] = 450;
   player.slice<Record<string, { counters: Record<string, number> }>>('activities', () => ({}))[32].counters.lucky = 95;
-  expect(recruit(10).recruitIds).toContain(1);
-  expect(() => recruit(2)).toThrow('refused');
+  expect(draw(10).recruitIds).toContain(1);
+  expect(() => draw(2)).toThrow('refused');
   attributesOf(player)[GOLD] = 0;
-  expect(() => recruit(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
+  expect(() => draw(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   claim(activityId, 101);
   claim(activityId, 102);
   expect(() => claim(activityId, 103)).toThrow(`refused with ${Text.NOT_REACHED}`);
@@ -180,10 +189,11 @@ it('the wheel gives a free draw a day, others for gold, and a sure win after eno
 });
 
 it('the call of heroes features the chosen hero and sells packs for him', () => {
+  const { RASHAD, FARROKH, ZAHIRA } = HeroId;
   const { activityId, selfInfo } = ofPlan(PlanId.CALL_OF_HEROES);
-  expect(selfInfo!.replaceStr).toEqual(['1016:1017:1018']);
+  expect(selfInfo!.replaceStr).toEqual([`${RASHAD}:${FARROKH}:${ZAHIRA}`]);
   expect(ask('ProtoActivity_ActivityChangeHeroReq').activityId).toBe(activityId);
-  expect(pushes[0].body).toMatchObject({ replaceStr: ['1017:1018:1016'] });
+  expect(pushes[0].body).toMatchObject({ replaceStr: [`${FARROKH}:${ZAHIRA}:${RASHAD}`] });
   attributesOf(player)[GOLD] = 100;
   claim(activityId, 1003);
   expect([bagOf(player)[ItemId.SOUL_OF_FARROKH], attributesOf(player)[GOLD], update().detailInfos[1].leftnum]).toEqual([
@@ -195,6 +205,7 @@ it('the call of heroes features the chosen hero and sells packs for him', () => 
 it('the coin game pays no more things than can fall in a game', () => {
   startedByHand(server)[PlanId.COIN_GAME] = server.now;
   const { activityId } = ofPlan(PlanId.COIN_GAME);
+  /** Reports what the player has caught in a game, as "kind:count,…": 1 is a coin, 2 a bag of silver. */
   const drop = (items: string, game: number) =>
     ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items, game }).rewardStr;
   for (const _sentAgain of [false, true])
@@ -215,37 +226,42 @@ it('the coin game pays no more things than can fall in a game', () => {
 });
 
 it("full sets of cards become fortunes, and blank cards copy souls of other players' heroes", () => {
-  Object.assign(startedByHand(server), { 35: server.now, 36: server.now });
-  for (const card of [20108, 20109, 20110, 20111, 20112]) bagOf(player)[card] = 3;
-  const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
-  expect([make(2), make(1)]).toEqual([`3:${ItemId.SEALED_FORTUNE}:1`, `3:${ItemId.SEALED_FORTUNE}:2`]);
-  expect(() => make(1)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
+  Object.assign(startedByHand(server), { [PlanId.FORTUNES]: server.now, [PlanId.SOUL_COPIES]: server.now });
+  for (const card of FORTUNE_CARDS) bagOf(player)[card] = 3;
+  const [ALL_SETS, ONE_SET] = [1, 2];
+  const exchange = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
+  expect([exchange(ONE_SET), exchange(ALL_SETS)]).toEqual([
+    `3:${ItemId.SEALED_FORTUNE}:1`,
+    `3:${ItemId.SEALED_FORTUNE}:2`,
+  ]);
+  expect(() => exchange(ALL_SETS)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
 
-  const other = newPlayer(2);
+  const other = newcomer(2);
   players.push(other);
   const copy = (playerUid: number, heroId: number) =>
     ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
-  expect(() => copy(2, 1001)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
+  expect(() => copy(2, HeroId.LEANDROS)).toThrow(`refused with ${Text.NOT_ENOUGH}`);
   bagOf(player)[ItemId.BLANK_LIKENESS] = 1;
   for (const [uid, hero] of [
-    [1, 1001],
-    [2, 1028],
-    [3, 1001],
+    [1, HeroId.LEANDROS],
+    [2, HeroId.TSEHAY],
+    [3, HeroId.LEANDROS],
   ])
     expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow(`refused with ${Text.HERO_NOT_AVAILABLE}`);
-  expect(copy(2, 1001)).toBe(`3:${ItemId.SOUL_OF_LEANDROS}:5`);
+  expect(copy(2, HeroId.LEANDROS)).toBe(`3:${ItemId.SOUL_OF_LEANDROS}:5`);
   const card = all().find((one) => one.planid === PlanId.SOUL_COPIES)!;
-  expect(card.resultInfo!.stoleRecord).toEqual(['---,Lord 1,1001']);
+  expect(card.resultInfo!.stoleRecord).toEqual([`---,Lord 1,${HeroId.LEANDROS}`]);
 });
 
 it('ranks all players by power and finds them by name', () => {
-  const weak = newPlayer(2);
+  const weak = newcomer(2);
   const heroes = weak.slice<Record<string, { level: number }>>('heroes', () => ({}));
   for (const id of Object.keys(heroes)) delete heroes[id];
   players.unshift(weak);
+  const LEGIONS_IN_CONTESTS = -203;
   const rank = (rankType: number) => ask('ProtoActivity_ActivityGetRankReq', { rankType, count: 1, serverId: 0 }).rank!;
-  expect(rank(101)).toMatchObject({ own: { rank: 1 }, templateRank: [{ playerUid: 1, rank: 1 }] });
-  expect(rank(-203).templateRank ?? []).toEqual([]);
+  expect(rank(POWER_RANKING)).toMatchObject({ own: { rank: 1 }, templateRank: [{ playerUid: 1, rank: 1 }] });
+  expect(rank(LEGIONS_IN_CONTESTS).templateRank ?? []).toEqual([]);
   expect(ask('ProtoActivity_ActivitySearchRankReq', { name: 'ORD 2' }).rank!.templateRank).toMatchObject([
     { playerUid: 2, rank: 2 },
   ]);

@@ -2,9 +2,10 @@ import { beforeEach, expect, it } from 'vitest';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { DAY, HOUR } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { ItemId, PlanId } from '../../src/core/testing/ids';
-import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { HeroId, ItemId, PlanId } from '../../src/core/testing/ids';
+import { attributesOf, GOLD, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './activities';
 import './archery';
@@ -18,19 +19,18 @@ import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
 import { countDeed, Deed } from '../tasks/deeds';
-import { type TestServer, worldOf } from '../testing/worldOf';
+import { testPlayer } from '../testing/lord';
+import { worldOf } from '../testing/worldOf';
 import { type Answer, replyTo } from '../testing/answerOf';
 
 const NOON = 20_000 * DAY + 12 * HOUR;
 
-let server: TestServer;
-let player: Player;
+let { player, server, context: newContext } = testPlayer();
 let pushed: Context['pushesAfterReply'];
 
 function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer<N> {
-  const context = new Context(server, player);
+  const context = newContext();
   const reply = replyTo(name, request, context);
   pushed = context.pushesAfterReply;
   addFollowingChanges(context);
@@ -38,9 +38,7 @@ function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer
 }
 
 beforeEach(() => {
-  player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
-  attributesOf(player)[LEVEL] = 20;
-  server = worldOf(() => [player], { now: NOON, openedAt: NOON });
+  ({ player, server, context: newContext } = testPlayer({ uid: 1, level: 20, now: NOON, openedAt: NOON }));
   for (const plan of [PlanId.ARCHERY, PlanId.HERO_COUPLES, PlanId.QUIZ]) startedByHand(server)[plan] = NOON;
 });
 
@@ -60,8 +58,8 @@ it('the player signs in once a day, again after a payment, and gets each box onc
   Object.assign(player.slices.signIn as object, { again: PAID_AFTER_SIGNING });
   server.now += DAY;
   for (let times = 0; times < 2; times++) ask('ProtoWorldBoss_SignInInfoReq');
-  const [_welcome, ...letters] = mailboxOf(player, server.now).mails;
-  expect(letters.map(({ rewards }) => rewards)).toEqual([row('SIGN_DAY', 3)!.rewards]);
+  const [_welcome, ...mails] = mailboxOf(player, server.now).mails;
+  expect(mails.map(({ rewards }) => rewards)).toEqual([row('SIGN_DAY', 3)!.rewards]);
 });
 
 it('a player who has already paid today can sign in a second time at once', () => {
@@ -74,18 +72,20 @@ it('a player who has already paid today can sign in a second time at once', () =
 });
 
 it('gives back the resources of a missed day: half for free, the rest for gold', () => {
-  const states = () => ask('ProtoActivity_ActivityResourceRecoveryInfoReq').resourceRecovery;
-  expect(states()).toEqual([]);
+  const missedDay = () => ask('ProtoActivity_ActivityResourceRecoveryInfoReq').resourceRecovery;
+  expect(missedDay()).toEqual([]);
   server.now += DAY;
-  expect(states().map(({ state }) => state)).toEqual([0, 0, 0]);
+  expect(missedDay().map(({ state }) => state)).toEqual([0, 0, 0]);
   const silver = attributesOf(player)[SILVER];
   const gold = (attributesOf(player)[GOLD] = 100);
-  const fetch = (type: number) => ask('ProtoActivity_ActivityReceiveResourceInfoReq', { type, functionId: 30200 });
-  fetch(1);
-  expect(() => fetch(1)).toThrow('refused');
-  fetch(2);
+  const [FREE_HALF, PAID_HALF] = [1, 2];
+  const getBack = (type: number) =>
+    ask('ProtoActivity_ActivityReceiveResourceInfoReq', { type, functionId: FunctionManageIdx.HOME_TAXES });
+  getBack(FREE_HALF);
+  expect(() => getBack(FREE_HALF)).toThrow('refused');
+  getBack(PAID_HALF);
   expect([attributesOf(player)[SILVER], attributesOf(player)[GOLD]]).toEqual([silver + 9000, gold - 20]);
-  expect(() => fetch(2)).toThrow('refused');
+  expect(() => getBack(PAID_HALF)).toThrow('refused');
 });
 
 it('archery allows ten arrows a day, limits impossible results, and gives each box once', () => {
@@ -102,16 +102,15 @@ it('archery allows ten arrows a day, limits impossible results, and gives each b
 });
 
 it('pays the best archers when the event ends, and resets their scores for the next one', () => {
-  const second = () => passSecond(server);
   const shoot = () => {
     const { activitys } = ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     const { activityId } = activitys.find(({ planid }) => planid === PlanId.ARCHERY)!;
     ask('ProtoActivity_ActivityArrowCourseReq', { activityId, result: 9, useTime: 900 });
   };
   shoot();
-  second();
+  passSecond(server);
   server.now += 4 * DAY;
-  second();
+  passSecond(server);
   const prizes = mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Archery');
   expect(prizes.map(({ text }) => text)).toEqual(['1']);
   startedByHand(server)[PlanId.ARCHERY] = server.now;
@@ -129,7 +128,7 @@ it.each(['meanwhile', 'and returns during the next events'])(
       ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(PlanId.ARCHERY), result: 10, useTime: 900 });
     ask('ProtoActivity_ActivityGetLOLMsgReq');
     player.slice<{ score: number }>('heroCouples', () => ({ score: 0 })).score = 1000;
-    const letters = () => mailboxOf(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
+    const mails = () => mailboxOf(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
     if (when === 'meanwhile') {
       for (let day = 0; day < 9; day++, server.now += DAY) ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     } else {
@@ -138,9 +137,9 @@ it.each(['meanwhile', 'and returns during the next events'])(
       expect(ask('ProtoActivity_ActivityGetArrowSceneReq').score).toBe(0);
       ask('ProtoActivity_ActivityGetLOLMsgReq');
     }
-    const named = letters().flatMap(({ text }) => text.match(/Archery|Companions/g)!);
-    expect(named.sort()).toEqual(['Archery', 'Companions']);
-    expect(letters()[0].rewards).toContain(row('ARROWAWARD', 1)!.reward.split(',')[1]);
+    const titles = mails().flatMap(({ text }) => text.match(/Archery|Companions/g)!);
+    expect(titles.sort()).toEqual(['Archery', 'Companions']);
+    expect(mails()[0].rewards).toContain(row('ARROWAWARD', 1)!.reward.split(',')[1]);
   },
 );
 
@@ -156,15 +155,20 @@ it('hero couples: rewards are mailed even if the player has never opened the pag
   countDeed(new Context(server, player), Deed.BATTLE_WON, 10);
   server.now += 9 * DAY;
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-  const letters = mailboxOf(player, server.now).mails.filter(({ text }) => /Companions/.test(text));
-  expect(letters.map(({ rewards }) => rewards)).toEqual([expect.stringContaining(row('COUPLE_AIM', 1)!.rewards)]);
+  const mails = mailboxOf(player, server.now).mails.filter(({ text }) => /Companions/.test(text));
+  expect(mails.map(({ rewards }) => rewards)).toEqual([expect.stringContaining(row('COUPLE_AIM', 1)!.rewards)]);
 });
 
 it('hero couples: only owned heroes can be registered, each once', () => {
   const register = (id: number, heroId: number) =>
     ask('ProtoActivity_ActivityGetLOLRewardReq', { type: 1, id, heroId });
-  expect(register(101, 1001)).toMatchObject({ lol: { 101: '1001' }, score: 10 });
-  for (const [id, hero] of [[101, 1001], [101, 1008], [102, 1001]]) expect(() => register(id, hero)).toThrow('refused'); // prettier-ignore
+  expect(register(101, HeroId.LEANDROS)).toMatchObject({ lol: { 101: String(HeroId.LEANDROS) }, score: 10 });
+  for (const [id, hero] of [
+    [101, HeroId.LEANDROS],
+    [101, HeroId.BRANNOC],
+    [102, HeroId.LEANDROS],
+  ])
+    expect(() => register(id, hero)).toThrow('refused');
   expect(bagOf(player)[ItemId.FIELD_MANUAL]).toBeGreaterThan(0);
 });
 
@@ -181,13 +185,13 @@ it('the quiz gives points for standing at the right answer in time, and mails th
   const walk = (quadrant: number) =>
     ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: `${quadrant % 2 ? -0.2 : 0.2},${quadrant < 3 ? -0.2 : 0.2}` });
   const points = () => ask('ProtoQuest_QuestRankReq').point;
-  const told: string[] = [];
-  const everyone = [{ player, push: (name: string) => told.push(name) }];
+  const pushedNames: string[] = [];
+  const everyone = [{ player, push: (name: string) => pushedNames.push(name) }];
   Object.assign(server, { everyone });
   pass(2);
   walk(answers().indexOf(0) + 1);
   pass(15);
-  expect(told.slice(-2)).toEqual(['ProtoQuest_QuestRankReq', 'ProtoQuest_QuestStateSysReq']);
+  expect(pushedNames.slice(-2)).toEqual(['ProtoQuest_QuestRankReq', 'ProtoQuest_QuestStateSysReq']);
   expect(points()).toBe(10);
   // The server restarts with its saved state.
   const { now, openedAt, world } = server;
@@ -206,9 +210,9 @@ it('the quiz gives points for standing at the right answer in time, and mails th
   ask('ProtoQuest_QuestQuitReq');
   pass(16);
   expect(points()).toBe(10);
-  const mails = mailboxOf(player, server.now).mails.length;
+  const mailsBefore = mailboxOf(player, server.now).mails.length;
   pass(200);
-  expect(mailboxOf(player, server.now).mails.slice(mails)).toMatchObject([{ title: 'The Royal Quiz' }]);
+  expect(mailboxOf(player, server.now).mails.slice(mailsBefore)).toMatchObject([{ title: 'The Royal Quiz' }]);
   expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: PlanId.QUIZ }).rankLog).toMatch(/^\d+,Lord 1,\d+,,1$/);
 });
 

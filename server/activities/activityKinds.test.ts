@@ -7,13 +7,13 @@ import { HeadFrame } from '../../src/core/HeadFrame';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
-import { ItemId, PlanId, ProductId } from '../../src/core/testing/ids';
+import { HeroId, ItemId, PlanId, ProductId } from '../../src/core/testing/ids';
 import { ENDED_BY_HAND, startedByHand } from '../core/byHand';
 import { isRunning, runningActivities } from './schedule';
 import { NO_END } from './planTimes';
 import { progressOfAllRuns } from './state';
 import { addMessage } from './activityMessages';
-import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, GOLD, SILVER } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -51,7 +51,6 @@ import './warOrder';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { foundLegion } from '../legion/membership';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
-import { Player } from '../core/Player';
 import { bonusesOf } from '../player/bonuses';
 import { framesOf } from '../player/frames';
 import { passSecond } from '../core/seconds';
@@ -60,16 +59,17 @@ import { profileOf } from '../player/profile';
 import { bagOf, give } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
 import { mailboxOf } from '../social/mailbox';
-import { type TestServer, worldOf } from '../testing/worldOf';
+import { testPlayer } from '../testing/lord';
 import { type Answer, replyTo } from '../testing/answerOf';
 
+/** `type` of plans that the calendar starts. */
 const BY_CALENDAR = 6;
+/** `single` of activities that are parts of a festival. */
 const PART = 12;
 const NOON = 20_000 * DAY + 12 * HOUR;
 type Base = Answer<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
-let server: TestServer;
-let player: Player;
+let { player, server } = testPlayer();
 let pushed: Context['pushesBeforeReply'];
 
 function ask<N extends RequestName>(name: N, request?: Init<Request<N>>): Answer<N> {
@@ -92,21 +92,22 @@ const stateOf = (plan: number, row: number) =>
 const claim = (activityId: number, awardId: number) =>
   ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
 
-/** Orders a product and pays for it. */
+/**
+ * Orders a product and pays for it. `ext` says for which row of which activity: "activity_row" or
+ * "activity_row_chosen contents".
+ */
 function buy(product: number, ext: string, between = () => {}): void {
   const { order } = placeOrder(new Context(server, player), product, ext);
   between();
   expect(openOrder(server, order.id)).not.toBeNull();
   expect(settleOrder(server, order.id)).toBe(true);
 }
-const foundWolves = () => foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
-const deed = (what: Deed, times: number) => countDeed(new Context(server, player), what, times);
+const joinLegion = () => foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
+const deed = (kind: Deed, times: number) => countDeed(new Context(server, player), kind, times);
 
 beforeEach(() => {
-  player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
-  attributesOf(player)[LEVEL] = 20;
+  ({ player, server } = testPlayer({ uid: 1, level: 20, now: NOON, openedAt: NOON }));
   attributesOf(player)[GOLD] = 5000;
-  server = worldOf(() => [player], { now: NOON, openedAt: NOON });
 });
 
 /**
@@ -150,8 +151,8 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
     },
   ],
   ['a city on the road of conquest', PlanId.ROAD_OF_CONQUEST, 1, () => openStages(player, 3, 0)],
-  ['a goal of the legion', PlanId.LEGION_WORK, 1, () => (foundWolves(), deed(Deed.EARNED_POINTS, 100))],
-  ['a goal of its battles', PlanId.LEGION_VICTORIES, 1, () => (foundWolves(), deed(Deed.BATTLE_WON, 20))],
+  ['a goal of the legion', PlanId.LEGION_WORK, 1, () => (joinLegion(), deed(Deed.EARNED_POINTS, 100))],
+  ['a goal of its battles', PlanId.LEGION_VICTORIES, 1, () => (joinLegion(), deed(Deed.BATTLE_WON, 20))],
   ['own points for the legion', PlanId.LEGION_POINTS, 11, () => deed(Deed.EARNED_POINTS, 100)],
   ['a gift of the call of heroes', PlanId.CALL_OF_HEROES, 4, (id) => buy(ProductId.PACK_FOR_6, `${id}_4`)],
   ['glory of a city', PlanId.CITY_GLORY, 201, () => openStages(player, 2, 0)],
@@ -177,7 +178,7 @@ it.each(KINDS)('%s: appears, counts its deed, pays once, and ends', (_name, plan
   expect(() => claim(activityId, row)).toThrow('refused');
 });
 
-const ended = (plan: number) => {
+const end = (plan: number) => {
   startedByHand(server)[plan] = 0;
 };
 const inMail = (plan: number) =>
@@ -201,7 +202,7 @@ const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: (
     'a pack with choices',
     PlanId.TIMED_PACKS,
     (id) => buy(ProductId.PACK_FOR_68, `${id}_2_3:${ItemId.SOUL_OF_ALDRIC}:10,3:${ItemId.FIELD_MANUAL}:5`),
-    () => ended(PlanId.TIMED_PACKS),
+    () => end(PlanId.TIMED_PACKS),
     `3:${GOLD}:300,3:${ItemId.SOUL_OF_ALDRIC}:10,3:${ItemId.FIELD_MANUAL}:5`,
   ],
   [
@@ -215,7 +216,7 @@ const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: (
     'a level of the war order',
     PlanId.WAR_ORDER,
     (id) => (buy(ProductId.WAR_ORDER, String(id)), deed(Deed.BATTLE_WON, 10), claim(id, 4)),
-    () => ended(PlanId.WAR_ORDER),
+    () => end(PlanId.WAR_ORDER),
     `3:${SILVER}:8000,3:${ItemId.FIELD_MANUAL}:5`,
   ],
   [
@@ -337,7 +338,7 @@ it.each([
   expect(days()).toEqual([[3, 0]]);
   payTwice();
   server.now += DAY;
-  ended(plan);
+  end(plan);
   activities();
   expect(inMail(plan)).toEqual(mails);
 });
@@ -402,13 +403,13 @@ it('limits how many souls of a hero are sold, and shows how many are left', () =
 });
 
 it('a survey pays once; other activities are refused as surveys, and other rows as recommended teams', () => {
-  const answered = (plan: number) => () => {
+  const answerSurvey = (plan: number) => () => {
     const report = JSON.stringify({ season: plan, actId: started(plan).activityId });
     return claimSign('diaocha', report, new Context(server, player));
   };
-  expect(answered(26)).toThrow('refused');
-  expect(answered(PlanId.SURVEY)()).toMatchObject({ playRwd: expect.any(String) });
-  expect(answered(PlanId.SURVEY)).toThrow('refused');
+  expect(answerSurvey(26)).toThrow('refused');
+  expect(answerSurvey(PlanId.SURVEY)()).toMatchObject({ playRwd: expect.any(String) });
+  expect(answerSurvey(PlanId.SURVEY)).toThrow('refused');
   expect(() => ask('ProtoMission_MissionGetRecommendRewardReq', { commendId: 31, type: 2 })).toThrow('refused');
 });
 
@@ -447,12 +448,12 @@ it('gifts of cards and passes can be claimed once a day, and only by their owner
 });
 
 it.each([
-  ['from midnight', 20],
-  ['from five in the morning', 42],
+  ['from midnight', PlanId.SIGN_IN],
+  ['from five in the morning', PlanId.FESTIVAL_SIGN_IN],
 ])("today's sign-in reward is free in an activity whose days count %s", (_when, plan) => {
-  const held = () => activities().find(({ planid }) => planid === plan);
-  while (!held()) server.now += HOUR;
-  const { activityId, startTime } = held()!;
+  const shown = () => activities().find(({ planid }) => planid === plan);
+  while (!shown()) server.now += HOUR;
+  const { activityId, startTime } = shown()!;
   const midnight = Math.floor(Number(startTime) / 1000 / DAY) * DAY;
   const signAt = (day: number, hour: number, row: number) => {
     server.now = midnight + (day - 1) * DAY + hour * HOUR;
@@ -469,8 +470,10 @@ it.each([
 
 it('every defined activity has a plan', () => {
   const planned = new Set([...table('ACTIVITY_PLAN').values()].map(({ define }) => define));
-  const idle = [...table('ACTIVITY_DEFINE').values()].filter(({ id }) => !planned.has(id)).map(({ name }) => name);
-  expect(idle).toEqual([]);
+  const withoutPlan = [...table('ACTIVITY_DEFINE').values()]
+    .filter(({ id }) => !planned.has(id))
+    .map(({ name }) => name);
+  expect(withoutPlan).toEqual([]);
 });
 
 it('a running war order counts all deeds of the day on which the player first sees it', () => {
@@ -513,11 +516,11 @@ it('a war order with levels is not sold to players who have all levels, but earl
   const { activityId } = started(PlanId.WAR_ORDER);
   const order = (product: number) => placeOrder(new Context(server, player), product, String(activityId));
   const placed = order(ProductId.WAR_ORDER_WITH_LEVELS).order;
-  allDeeds(player)[PlanId.WAR_ORDER].counters.level = 25;
+  progressOfAllRuns(player)[PlanId.WAR_ORDER].counters.level = 25;
   expect(() => order(ProductId.WAR_ORDER_WITH_LEVELS)).toThrow('refused');
   order(ProductId.WAR_ORDER);
   expect(settleOrder(server, placed.id)).toBe(true);
-  expect(allDeeds(player)[PlanId.WAR_ORDER].counters).toMatchObject({ level: 25, isBuy: 1 });
+  expect(progressOfAllRuns(player)[PlanId.WAR_ORDER].counters).toMatchObject({ level: 25, isBuy: 1 });
 });
 
 it('each prize of a treasure chapter is found once, and the best one opens the next chapter', () => {
@@ -563,27 +566,29 @@ it('sends the amount paid even if nothing else has changed', () => {
 
 it('messages of a running call of heroes stay when a player returns who took part in an earlier one', () => {
   started(PlanId.CALL_OF_HEROES);
-  allDeeds(player)[PlanId.CALL_OF_HEROES].counters.draws = 50;
+  progressOfAllRuns(player)[PlanId.CALL_OF_HEROES].counters.draws = 50;
   server.now += 56 * DAY;
   startedByHand(server)[PlanId.CALL_OF_HEROES] = server.now;
   const context = new Context(server, player);
   const run = runningActivities(context).find(({ plan }) => plan.id === PlanId.CALL_OF_HEROES)!;
-  addMessage(context, run, 'record', 'Anna,20078,2');
+  addMessage(context, run, 'record', `Anna,${ItemId.FIELD_MANUAL},2`);
   const { resultInfo } = activities().find(({ planid }) => planid === PlanId.CALL_OF_HEROES)!;
   expect(JSON.stringify(mailboxOf(player, server.now))).toContain('Call of Heroes');
-  expect(resultInfo!.record).toEqual(['Anna,20078,2']);
+  expect(resultInfo!.record).toEqual([`Anna,${ItemId.FIELD_MANUAL},2`]);
 });
 
 it('players who return after a long time get a rebate for what they had paid', () => {
   const visit = () => sendAtLogin(new Context(server, player));
+  /** Requests the state of the rebate, the rebate or the gift. */
+  const [STATE, REBATE, GIFT] = [1, 2, 3];
   const back = (type: number) => ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type });
   deed(Deed.PAID, 128);
   visit();
   server.now += 2 * DAY;
   visit();
-  expect(back(1).rebateStatus).toBe('-1');
+  expect(back(STATE).rebateStatus).toBe('-1');
   expect(started(PlanId.WELCOME_BACK)).toBeUndefined();
-  expect(() => back(2)).toThrow('refused');
+  expect(() => back(REBATE)).toThrow('refused');
   server.now += 20 * DAY;
   visit();
   const isGreeted = (daysLater: number) => {
@@ -592,26 +597,26 @@ it('players who return after a long time get a rebate for what they had paid', (
     server.now -= daysLater * DAY;
     return !!event;
   };
-  expect([isGreeted(0), isGreeted(70)], 'as long as he can still claim something').toEqual([true, true]);
-  expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
-  expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: `3:${GOLD}:256` });
-  expect(() => back(2)).toThrow('refused');
+  expect([isGreeted(0), isGreeted(70)], 'until he has claimed everything').toEqual([true, true]);
+  expect(back(STATE)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
+  expect(back(REBATE)).toMatchObject({ rebateStatus: '1,0', rewards: `3:${GOLD}:256` });
+  expect(() => back(REBATE)).toThrow('refused');
   expect(isGreeted(70)).toBe(true);
-  expect(back(3).rebateStatus).toBe('1,1');
+  expect(back(GIFT).rebateStatus).toBe('1,1');
   expect([isGreeted(0), isGreeted(70)], 'only until the run of the event ends').toEqual([true, false]);
   expect(framesOf(player, server.now).held[HeadFrame.HOMECOMER]).toMatchObject({ endTime: server.now + 7 * DAY });
 
   const returns = () => {
     server.now += 20 * DAY;
     visit();
-    return back(1);
+    return back(STATE);
   };
   expect(returns()).toMatchObject({ rebateStatus: '0,0', money: 0 });
   deed(Deed.PAID, 200);
   expect(returns(), 'each payment counts for one rebate only').toMatchObject({ money: 200, addMoney: 400 });
   expect(returns(), 'an unclaimed rebate is kept').toMatchObject({ money: 200 });
   // Worlds saved by older versions have no `repaid`. A claimed rebate then counts as covering all earlier payments.
-  back(2);
+  back(REBATE);
   delete player.slice<{ repaid?: number }>('visits', () => ({})).repaid;
   player.slice('visits', () => ({ paid: 0 })).paid = 328;
   expect(returns()).toMatchObject({ money: 0 });
@@ -653,12 +658,12 @@ it('recruits heroes of all realms: one draw is free, others cost invitations, an
 });
 
 it('sells goods for gold in the two days before a season, some with limits that are reset daily', () => {
-  const isHeld = (day: number) =>
+  const isShownOn = (day: number) =>
     runningActivities({ server, now: (server.now = NOON + day * DAY) }).some(
       ({ plan }) => plan.id === PlanId.SEASON_PREVIEW,
     );
-  expect([39, 42].map(isHeld)).toEqual([false, false]);
-  expect(isHeld(40)).toBe(true);
+  expect([39, 42].map(isShownOn)).toEqual([false, false]);
+  expect(isShownOn(40)).toBe(true);
   const { activityId } = activities().find(({ planid }) => planid === PlanId.SEASON_PREVIEW)!;
   for (const _time of [1, 2]) claim(activityId, 1);
   expect(attributesOf(player)[GOLD]).toBe(4940);
@@ -696,8 +701,8 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
 });
 
 it.each([
-  ['wheel', PlanId.WHEEL, 1008, 70008],
-  ['call of heroes', PlanId.CALL_OF_HEROES, 1016, 70011],
+  ['wheel', PlanId.WHEEL, HeroId.BRANNOC, ItemId.SOUL_OF_BRANNOC],
+  ['call of heroes', PlanId.CALL_OF_HEROES, HeroId.RASHAD, ItemId.SOUL_OF_RASHAD],
 ])('the %s gives a pack to owners of its featured hero, and then sells them another', (_name, plan, hero, souls) => {
   const { activityId } = started(plan);
   expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
@@ -720,7 +725,7 @@ it('if the call of heroes has no pool of its own, draws in the senior pool count
   profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
   bagOf(player)[ItemId.GOLDEN_INVITATION] = 10;
   ask('ProtoHero_HeroGoldTenRecruitReq', { type: 1 });
-  expect(allDeeds(player)[PlanId.CALL_OF_HEROES].counters.draws).toBe(10);
+  expect(progressOfAllRuns(player)[PlanId.CALL_OF_HEROES].counters.draws).toBe(10);
 });
 
 it('a pack of the call of heroes keeps the contents for the hero who was featured at its purchase', () => {

@@ -6,6 +6,7 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { foundLegion } from '../legion/membership';
+import { LEVEL_RANKING } from '../core/Standings';
 import { FIRST_UID } from '../core/uids';
 import { mailboxOf } from '../social/mailbox';
 import { stillPlays, visitsOf } from '../player/visits';
@@ -20,10 +21,10 @@ import { logInAs } from '../testing/logInAs';
 it('pays each ranking of a new server when it settles, and legions when their contest ends', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = logInAs(server, 'Anna');
-  attributesOf(lord)[LEVEL] = 30;
-  const context = () => new Context(server, lord);
-  const mails = () => JSON.stringify(mailboxOf(lord, server.now));
+  const player = logInAs(server, 'Anna');
+  attributesOf(player)[LEVEL] = 30;
+  const context = () => new Context(server, player);
+  const mails = () => JSON.stringify(mailboxOf(player, server.now));
   Object.assign(startedByHand(server), {
     [PlanId.OPENING_RANKINGS]: server.now,
     [PlanId.BATTLEFIELD_RANKING]: server.now,
@@ -34,16 +35,16 @@ it('pays each ranking of a new server when it settles, and legions when their co
   countDeed(context(), Deed.BATTLE_WON, 3);
   server.clockOffset += 2 * DAY;
   // The prizes are already paid, so a player who reaches a higher level now does not change the places.
-  const late = logInAs(server, 'Bert');
-  attributesOf(late)[LEVEL] = 60;
-  server.standings.updatePlayer(late);
+  const newcomer = logInAs(server, 'Bert');
+  attributesOf(newcomer)[LEVEL] = 60;
+  server.standings.updatePlayer(newcomer);
   passSecond(server);
   passSecond(server);
   expect(mails().split('Highest level')).toHaveLength(2);
   expect(mails()).not.toContain('Most cities');
   const run = runningActivities({ server, now: server.now }).find(({ plan }) => plan.id === PlanId.OPENING_RANKINGS)!;
   expect(resultFor(context(), run).templateRankMap).toMatchObject({
-    102: { own: { rank: 1 }, templateRank: [{ playerUid: player.uid }] },
+    [LEVEL_RANKING]: { own: { rank: 1 }, templateRank: [{ playerUid: player.uid }] },
   });
   server.clockOffset += 10 * DAY;
   passSecond(server);

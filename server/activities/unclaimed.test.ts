@@ -18,7 +18,7 @@ it('the unclaimed rewards of every ended activity are mailed once', async () => 
   attributesOf(player)[LEVEL] = 60;
   const context = () => new Context(server, player);
   const ask = () => replyTo('ProtoActivity_ActivityGetAllActivityInfoReq', {}, context());
-  const letters = () =>
+  const unclaimedMails = () =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
   const plans = [...table('ACTIVITY_PLAN').values()].filter(({ time }) => time);
   for (const { id } of plans) startedByHand(server)[id] = server.now;
@@ -30,7 +30,7 @@ it('the unclaimed rewards of every ended activity are mailed once', async () => 
   server.clockOffset += DAY;
   ask();
   ask();
-  expect(letters()).toHaveLength(1);
-  const left = Object.keys(progressOfAllRuns(player)).map(Number);
-  expect(plans.filter(({ id }) => left.includes(id))).toEqual([]);
+  expect(unclaimedMails()).toHaveLength(1);
+  const withProgress = Object.keys(progressOfAllRuns(player)).map(Number);
+  expect(plans.filter(({ id }) => withProgress.includes(id))).toEqual([]);
 });

@@ -30,15 +30,19 @@ import { ItemId } from '../../src/core/testing/ids';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';
 import { type Legion, legionOf } from '../legion/legions';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { type Ask, answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
 const CITY = 1;
-const TURN = 600;
-const STAGES = 6;
+/** Id of a monster that a player has tracked. */
+const TRACKED_OUTLAW = 4001;
+/** After this time a waiting group is paid. */
+const SECONDS_PER_PAY = 600;
+const STAGES_PER_CITY = 6;
 let player: Player;
 let server: TestServer;
 
@@ -50,50 +54,52 @@ const pass = (seconds: number, step = 1) => {
     passSecond(server);
   }
 };
-const run = (state: AutoState, groupSet: object, delGroupUids: number[] = []) =>
+const order = (state: AutoState, groupSet: object, delGroupUids: number[] = []) =>
   ask(state === AutoState.CITY ? 'ProtoGroups_GroupsAutoCitySetReq' : 'ProtoGroups_GroupsAutoQHSetReq', {
     groupUids: [1],
     delGroupUids,
     groupSet: { autoState: state, ...groupSet },
   });
-const cities = { cityIds: [CITY], fireSet: 1, havePlayerSet: 0, playerMinSet: 1 };
-const gathers = { monsterLvStr: '-1', resourceLvStr: '3:3', resourceStr: '10002,10004', failContinue: 1 };
-const stores = () => ask('ProtoGroups_GroupsGetAllGroupsReq');
+const waitInCity = { cityIds: [CITY], fireSet: 1, havePlayerSet: 0, playerMinSet: 1 };
+/** Gathers silver and wood at sites of level 3, also after a failed march. */
+const gather = { monsterLvStr: '-1', resourceLvStr: '3:3', resourceStr: `${SILVER},${ItemId.WOOD}`, failContinue: 1 };
+/** Goods that groups with automatic orders have collected for the player. */
+const collected = () => ask('ProtoGroups_GroupsGetAllGroupsReq');
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   server = worldOf(() => [player], { now: 1_700_049_600 });
   Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
   player.slice('campaign', () => ({
-    [CITY]: { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false },
+    [CITY]: { stars: Array(STAGES_PER_CITY).fill(3), heroStars: [], passedAt: 1, taken: [], step: false },
   }));
   const team = Object.keys(heroesOf(player)).slice(0, 5);
   groupsOf(player).all[1] = Object.assign(newGroup(player, 1), { name: 'Van', heroes: `${team.join(',')},-1` });
 });
 
-it('keeps a group in its city until its minutes are over, and pays each turn, also those while the server was stopped', () => {
-  expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
-  expect([group().state, stores().rewards]).toEqual([HeroState.CITY_AUTO, '']);
+it('keeps a group in its city until its minutes are over, and pays it every ten minutes, also while the server was stopped', () => {
+  expect(order(AutoState.CITY, { num: 30, citySet: waitInCity })).toMatchObject({ result: 1 });
+  expect([group().state, collected().rewards]).toEqual([HeroState.CITY_AUTO, '']);
   const food = countInBag(player, FOOD);
-  pass(TURN);
-  const once = stores().rewards;
-  expect([once, countInBag(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
+  pass(SECONDS_PER_PAY);
+  const firstPay = collected().rewards;
+  expect([firstPay, countInBag(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
   // The server was stopped for a day, so the group's orders for 30 minutes are over.
   pass(DAY, DAY);
-  expect([group().state, group().auto, stores().autoGroupCityLog.length]).toEqual([HeroState.NORMAL, null, 4]);
+  expect([group().state, group().auto, collected().autoGroupCityLog.length]).toEqual([HeroState.NORMAL, null, 4]);
   const silver = countInBag(player, SILVER);
   expect(ask('ProtoGroups_GroupsReceiveAutoGroupAwardReq', { type: AutoState.CITY })).toMatchObject({
     type: AutoState.CITY,
   });
-  expect(countInBag(player, SILVER)).toBe(silver + 3 * Number(/10002:(\d+)/.exec(once)![1]));
-  expect(stores().rewards).toBe('');
+  expect(countInBag(player, SILVER)).toBe(silver + 3 * Number(/10002:(\d+)/.exec(firstPay)![1]));
+  expect(collected().rewards).toBe('');
 });
 
 it('starts only with a possible city, a free slot and food; slots can be bought only in their order', () => {
-  expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, cityIds: [9] } })).toMatchObject({ result: 0 });
-  expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, havePlayerSet: 1 } })).toMatchObject({ result: 0 });
+  expect(order(AutoState.CITY, { num: 30, citySet: { ...waitInCity, cityIds: [9] } })).toMatchObject({ result: 0 });
+  expect(order(AutoState.CITY, { num: 30, citySet: { ...waitInCity, havePlayerSet: 1 } })).toMatchObject({ result: 0 });
   attributesOf(player)[FOOD] = 0;
-  expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 0 });
+  expect(order(AutoState.CITY, { num: 30, citySet: waitInCity })).toMatchObject({ result: 0 });
   const unlock = (slot: number) =>
     ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'autoGroupUnLock', value: `${slot}` });
   expect([typeof unlock(3), typeof unlock(2), countInBag(player, GOLD)]).toEqual(['number', 'object', 800]);
@@ -107,7 +113,7 @@ it('sends a waiting group to the war of its legion, and back to its city afterwa
   // The truce for the war between servers lasts one more minute.
   Object.assign(server, { season: { issue: 1, start: server.now - DAY, end: server.now + DAY } });
   server.now += 8 * HOUR + 2340;
-  run(AutoState.CITY, { num: 480, citySet: cities });
+  order(AutoState.CITY, { num: 480, citySet: waitInCity });
   beginWar(server, city, legionOf({ server, player })!.uid);
   pass(2);
   expect(group().state).toBe(HeroState.CITY_AUTO);
@@ -128,16 +134,16 @@ it('lets a group that gets its orders during a war finish that war before it wai
   ask('ProtoCityWar_CityWarEnterReq', { cityId: CITY });
   ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.ATTACK, groupUid: 1 });
   pass(2);
-  run(AutoState.CITY, { num: 480, citySet: cities });
+  order(AutoState.CITY, { num: 480, citySet: waitInCity });
   pass(2);
   expect([group().state, city.troops.length]).toEqual([HeroState.CITY_WAR, 1]);
   ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
-  expect([group().auto, run(AutoState.RMAP, { num: 4, qhSet: gathers })]).toEqual([null, Text.TEAM_FIGHTS]);
-  expect([group().state, city.troops.length], 'without orders').toEqual([HeroState.CITY_WAR, 1]);
-  run(AutoState.CITY, { num: 480, citySet: cities });
+  expect([group().auto, order(AutoState.RMAP, { num: 4, qhSet: gather })]).toEqual([null, Text.TEAM_FIGHTS]);
+  expect([group().state, city.troops.length], 'the group fights on without orders').toEqual([HeroState.CITY_WAR, 1]);
+  order(AutoState.CITY, { num: 480, citySet: waitInCity });
   luck.mockRestore();
   endWar(server, city, true);
-  pass(TURN);
+  pass(SECONDS_PER_PAY);
   expect(group().state).toBe(HeroState.CITY_AUTO);
 });
 
@@ -146,7 +152,7 @@ it('lets a group whose orders are cancelled during a fight withdraw at once or r
   const city = cityById(server, CITY)!;
   handOver(server, city, legionOf({ server, player })!.uid);
   city.level = 1e6;
-  run(AutoState.CITY, { num: 480, citySet: cities });
+  order(AutoState.CITY, { num: 480, citySet: waitInCity });
   const cancelInWar = () => {
     joinWar(server, city, { uid: 9 } as Legion, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
     pass(5);
@@ -157,7 +163,7 @@ it('lets a group whose orders are cancelled during a fight withdraw at once or r
   cancelInWar();
   endWar(server, city, false);
   expect(group().state).toBe(HeroState.NORMAL);
-  run(AutoState.CITY, { num: 480, citySet: cities });
+  order(AutoState.CITY, { num: 480, citySet: waitInCity });
   cancelInWar();
   ask('ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   expect(group().state).toBe(HeroState.NORMAL);
@@ -168,7 +174,7 @@ it('sends a waiting group into battle before a city without guards is lost', () 
   const city = cityById(server, CITY)!;
   handOver(server, city, legionOf({ server, player })!.uid);
   city.garrison = 0;
-  run(AutoState.CITY, { num: 30, citySet: cities });
+  order(AutoState.CITY, { num: 30, citySet: waitInCity });
   joinWar(server, city, { uid: 9 } as Legion, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
   // The group joins at once, so it does not matter whether wars or automatic orders run first in the next second.
   expect(group().state).toBe(HeroState.CITY_WAR);
@@ -180,15 +186,15 @@ it('keeps a group in a war after its minutes are over, and sends it home when th
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   handOver(server, city, legionOf({ server, player })!.uid);
-  run(AutoState.CITY, { num: 10, citySet: cities });
-  pass(TURN - 20);
+  order(AutoState.CITY, { num: 10, citySet: waitInCity });
+  pass(SECONDS_PER_PAY - 20);
   beginWar(server, city, 0);
   city.army = { id: 1, at: server.now, defenders: {}, more: 1 };
   pass(60);
   expect([group().state, group().auto?.left]).toEqual([HeroState.CITY_WAR, 0]);
-  const earned = stores().rewards;
-  pass(TURN);
-  expect([group().state, stores().rewards]).toEqual([HeroState.CITY_WAR, earned]);
+  const earned = collected().rewards;
+  pass(SECONDS_PER_PAY);
+  expect([group().state, collected().rewards]).toEqual([HeroState.CITY_WAR, earned]);
   endWar(server, city, false);
   pass(1);
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
@@ -206,19 +212,19 @@ it('feeds a group once for the barracks, and lets it go from there to a war and 
   const isThere = [expect.objectContaining({ cityId: CITY }), HeroState.CITY_WAR, food];
   expect([sent, group().state, countInBag(player, FOOD)]).toEqual(isThere);
   const orders = { resourceStr: '-1', resourceLvStr: '-1', monsterLvStr: '1:1', failContinue: 0 };
-  expect(run(AutoState.RMAP, { num: 1, qhSet: orders })).toMatchObject({ result: 1 });
+  expect(order(AutoState.RMAP, { num: 1, qhSet: orders })).toMatchObject({ result: 1 });
   expect(group()).toMatchObject({ state: HeroState.NORMAL, auto: { state: AutoState.RMAP } });
 });
 
 it('gathers on the field map in one march after another, and keeps the goods until they are claimed', () => {
   pass(1);
-  expect(run(AutoState.RMAP, { num: 2, qhSet: gathers })).toMatchObject({ result: 1 });
+  expect(order(AutoState.RMAP, { num: 2, qhSet: gather })).toMatchObject({ result: 1 });
   pass(2);
   expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 1, most: 2 } });
   const silver = countInBag(player, SILVER);
   for (let i = 0; i < 400 && group().auto; i++) pass(300, 300);
   expect([group().state, group().auto, countInBag(player, SILVER)]).toEqual([HeroState.NORMAL, null, silver]);
-  expect(stores().qHRewardStr).toMatch(/^3:1000[24]:\d+/);
+  expect(collected().qHRewardStr).toMatch(/^3:1000[24]:\d+/);
 });
 
 it('attacks only monsters that every player may attack, even if others are nearer', () => {
@@ -227,10 +233,10 @@ it('attacks only monsters that every player may attack, even if others are neare
   const tracked = { finder: 8, legion: 0, slot: 0, since: server.now, helpers: [] };
   for (let i = 1; i < 5; i++)
     addSite(server, cellKey(x + i, y), {
-      ...{ id: 4001, left: 0, health: 10_000, opened: [] },
+      ...{ id: TRACKED_OUTLAW, left: 0, health: 10_000, opened: [] },
       quarry: { ...tracked, finderName: '', name: '', leader: 1, level: 1, power: 1, quality: 1, drop: '' },
     });
-  run(AutoState.RMAP, { num: 1, qhSet: { ...gathers, resourceLvStr: '-1', monsterLvStr: '1:1' } });
+  order(AutoState.RMAP, { num: 1, qhSet: { ...gather, resourceLvStr: '-1', monsterLvStr: '1:1' } });
   pass(2);
   expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 0 } });
 });
@@ -243,7 +249,7 @@ it('shows the expected goods from the start of a march until the group is called
     void (name === 'ProtoGroups_GroupsUpdateAutoInfoReq' && sentGoods.push(body.qHExpectedRewardStr));
   Object.assign(server, { everyone: [{ player, push }] });
   pass(1);
-  run(AutoState.RMAP, { num: 2, qhSet: gathers });
+  order(AutoState.RMAP, { num: 2, qhSet: gather });
   pass(1);
   expect(sentGoods.at(-1)).toMatch(/^3:1000[24]:\d+$/);
   ask('ProtoGroups_GroupsRecallQHMarchReq', { groupUids: [1], type: 1 });
@@ -252,25 +258,25 @@ it('shows the expected goods from the start of a march until the group is called
 
 it('brings gathered goods home before the group waits in a city', () => {
   pass(1);
-  run(AutoState.RMAP, { num: 2, qhSet: gathers });
+  order(AutoState.RMAP, { num: 2, qhSet: gather });
   pass(2);
   pass(Math.ceil(march().until - server.now));
   pass(60);
-  expect(march().status).toBe(Status.COLLECTS);
+  expect(march().status).toBe(MarchStatus.COLLECTS);
   const before = countInBag(player, SILVER) + countInBag(player, ItemId.WOOD);
-  expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
+  expect(order(AutoState.CITY, { num: 30, citySet: waitInCity })).toMatchObject({ result: 1 });
   expect([group().state, march().status]).toEqual([HeroState.RMAP, MarchStatus.RETURNS]);
   const { goods, until } = march();
   pass(Math.ceil(until - server.now) + 1);
   expect(countInBag(player, SILVER) + countInBag(player, ItemId.WOOD) - before).toBe(Number(goods.split(':')[2]));
   expect(group()).toMatchObject({ state: HeroState.CITY_AUTO, auto: { left: 30 } });
-  pass(TURN);
-  expect(stores().rewards).toMatch(/^3:10002:/);
+  pass(SECONDS_PER_PAY);
+  expect(collected().rewards).toMatch(/^3:10002:/);
 });
 
 it('returns home when another player has taken the goal, and starts the next march', () => {
   pass(1);
-  run(AutoState.RMAP, { num: 2, qhSet: gathers });
+  order(AutoState.RMAP, { num: 2, qhSet: gather });
   pass(2);
   const { target, until } = march();
   removeSite(server, cellKey(target.x, target.y));

@@ -4,14 +4,13 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
-import type { Init } from '../../src/proto/codec';
-import type { Request, RequestName } from '../../src/proto/Proto';
+import type { RequestName } from '../../src/proto/Proto';
+import { Job } from '../../src/legion/postRules';
 import { openStages } from '../campaign/campaign';
 import { attributesOf, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { type City, cityById, cityRow, type CityTroop } from './cities';
 import { beginWar, declareWar, endWar, handOver } from './cityWars';
 import { cityRecord } from './cityRecords';
-import { Context } from '../core/Context';
 import './barracksRequests';
 import './cityBattleRequests';
 import { equipmentOf, type Piece } from '../items/equipment';
@@ -37,21 +36,20 @@ import { changeGroup, type Group, groupsOf, newGroup } from '../troops/groups';
 import '../troops/groupRequests';
 import '../troops/warRequests';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 import { passSecond } from '../core/seconds';
 import { WorldSlices } from '../core/WorldSlices';
 import { row, table } from '../core/tables';
-import { answerOf } from '../testing/answerOf';
-import { type TestServer, worldOf } from '../testing/worldOf';
+import { newPlayer } from '../testing/newPlayer';
+import { testWorld } from '../testing/testWorld';
 import { useDeclaration } from './declarations';
 import { truceOf } from './truce';
 
 const ANNA = 1;
 const BORIS = 2;
-const NO_RIGHT = 601191;
-const DECLARED = 800299;
+const ALREADY_DECLARED_TEXT = 800299;
 /** A day at noon, in server seconds. */
 const START = 1_700_049_600;
 const SMALL = 1;
@@ -60,16 +58,23 @@ const LARGE = 5;
 const RESERVES = 8;
 const CRY = 302;
 const NOT_NOW = 3;
-const USED_UP = 110221;
 const SWORD = 430011;
-let server: TestServer;
-let players: Player[];
+/** Notices that players get about a war for a city. */
+const CITY_ATTACKED = 1017;
+const WAR_BEGUN = 1018;
+const CITY_CONQUERED = 1020;
+const CITY_LOST = 1021;
+const WAR_DECLARED = 1023;
+const CITY_FREED = 1024;
+/** Templates of mails. */
+const WAR_REPORT_MAIL = 1001;
+const PRIZE_MAIL = 1101;
+const CITY_DEFENDED_MAIL = 1105;
 
-const context = (uid: number) => new Context(server, players[uid - 1]);
+let { players, server, context, ask } = testWorld([ANNA, BORIS]);
+
 const legionFor = (uid: number) => legionOf(context(uid))!;
 const city = (id: number): City => cityById(server, id)!;
-const ask = <N extends RequestName>(uid: number, name: N, request?: Init<Request<N>>) =>
-  answerOf(name, request, context(uid));
 const pass = (seconds: number) => {
   for (const end = server.now + seconds; server.now < end;) {
     server.now += 1;
@@ -78,8 +83,7 @@ const pass = (seconds: number) => {
 };
 
 beforeEach(() => {
-  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
-  server = worldOf(() => players, { now: START, openedAt: START });
+  ({ players, server, context, ask } = testWorld([ANNA, BORIS], { now: START, openedAt: START }));
   players.forEach((player, i) => {
     Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
     ask(i + 1, 'ProtoFaction_FactionCreateReq', {
@@ -94,8 +98,8 @@ beforeEach(() => {
 it('lets a legion conquer a large city after a declaration of war, and a small one at once', () => {
   const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
   expect(declare(ANNA)).toMatchObject({ cityId: LARGE });
-  expect([city(LARGE).state, declare(BORIS)]).toEqual([CityState.DECLARED, DECLARED]);
-  expect(declare(ANNA), 'as another officer of the same legion').toBe(Text.HAS_CHANGED);
+  expect([city(LARGE).state, declare(BORIS)]).toEqual([CityState.DECLARED, ALREADY_DECLARED_TEXT]);
+  expect(declare(ANNA), 'another officer of the same legion has declared it already').toBe(Text.HAS_CHANGED);
   pass(610);
   expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
   joinWar(server, city(LARGE), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
@@ -144,12 +148,12 @@ it('notifies both sides of a war by cards, and of its result', () => {
   endWar(server, city(SMALL), true);
   handOver(server, city(LARGE), legionFor(BORIS).uid);
   useDeclaration(server, legionFor(ANNA), city(LARGE));
-  expect(cards.pop()).toEqual([BORIS, 1023, undefined]);
+  expect(cards.pop()).toEqual([BORIS, WAR_DECLARED, undefined]);
   expect(cards).toEqual([
-    [ANNA, 1018, `${SMALL}`],
-    [BORIS, 1017, `${SMALL}`],
-    [BORIS, 1021, ''],
-    [ANNA, 1020, ''],
+    [ANNA, WAR_BEGUN, `${SMALL}`],
+    [BORIS, CITY_ATTACKED, `${SMALL}`],
+    [BORIS, CITY_LOST, ''],
+    [ANNA, CITY_CONQUERED, ''],
   ]);
 
   cards.length = 0;
@@ -159,11 +163,11 @@ it('notifies both sides of a war by cards, and of its result', () => {
     [3, BORIS],
   ])
     joinWar(server, city(id), legionFor(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
-  expect(cards).toEqual([[ANNA, 1018, '3']]);
+  expect(cards).toEqual([[ANNA, WAR_BEGUN, '3']]);
 
   cards.length = 0;
   endWar(server, city(3), true);
-  expect([city(3).owner, cards], 'no road leads there').toEqual([0, [[ANNA, 1024, '']]]);
+  expect([city(3).owner, cards], 'no road leads to this city').toEqual([0, [[ANNA, CITY_FREED, '']]]);
 });
 
 it('lets a legion with cities conquer only cities with a road from them, and free all others', () => {
@@ -187,7 +191,7 @@ it('continues a war after a restart, and gives the city to the winner', () => {
   expect(city(SMALL).garrison).toBeLessThan(fullGarrison);
   pass(600);
   expect(city(SMALL)).toMatchObject({ owner: legionFor(ANNA).uid, troops: [] });
-  const report = mailboxOf(players[0], server.now).mails.find(({ template }) => template === 1001);
+  const report = mailboxOf(players[0], server.now).mails.find(({ template }) => template === WAR_REPORT_MAIL);
   expect(report?.text).toBe([cityRow(SMALL).name, fullGarrison, 0, 'Wolves'].join());
 });
 
@@ -204,7 +208,8 @@ it('continues a war after a stop beyond its deadline, with the same wounds and v
   expect(city(SMALL).state).toBe(CityState.FOUGHT_FOR);
   const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   const fields = groups.map((text) => text.split(',')).find(([uid]) => uid === `${city(SMALL).troops[0].uid}`)!;
-  expect([Number(fields[4]), Number(fields[11])]).toEqual([Math.ceil(left), kills]);
+  const [LEFT, KILLS] = [4, 11];
+  expect([Number(fields[LEFT]), Number(fields[KILLS])]).toEqual([Math.ceil(left), kills]);
 });
 
 it('limits how often a legion and its members use their skills in a war', () => {
@@ -216,7 +221,11 @@ it('limits how often a legion and its members use their skills in a war', () => 
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   expect(use(RESERVES, true)).toMatchObject({ cityId: SMALL, strMap: { addInfo: expect.stringMatching(/^\d:1$/) } });
   expect(city(SMALL).troops).toMatchObject([{ player: ANNA, side: Side.ATTACK }]);
-  expect([use(RESERVES, true), typeof use(CRY, false), use(CRY, false)]).toEqual([USED_UP, 'object', USED_UP]);
+  expect([use(RESERVES, true), typeof use(CRY, false), use(CRY, false)]).toEqual([
+    Text.NO_USES_LEFT,
+    'object',
+    Text.NO_USES_LEFT,
+  ]);
 });
 
 it('ends a war without attackers', () => {
@@ -295,10 +304,11 @@ it('does not show a city as protected to its owner who has called his defenders 
 });
 
 it('protects a city from the defeated legion only, or from everybody after it has changed hands', () => {
-  const clara = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
+  const CLARA = 3;
+  const clara = newPlayer(CLARA);
   players.push(clara);
   Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
-  ask(3, 'ProtoFaction_FactionCreateReq', { name: 'Foxes', iconName: 'FOX', iconStr: '1100:1:#ffffff' });
+  ask(CLARA, 'ProtoFaction_FactionCreateReq', { name: 'Foxes', iconName: 'FOX', iconStr: '1100:1:#ffffff' });
   const goal = city(SMALL);
   const attack = (uid: number, power: number) => {
     joinWar(server, goal, legionFor(uid), { player: uid, group: 0, side: Side.ATTACK, power });
@@ -307,20 +317,20 @@ it('protects a city from the defeated legion only, or from everybody after it ha
   const mayAttack = (uid: number) => sideOf(server, legionFor(uid), goal) === Side.ATTACK;
   handOver(server, goal, legionFor(BORIS).uid);
   attack(ANNA, 1);
-  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, false, true]);
-  attack(3, 1e12);
-  expect([goal.owner, mayAttack(ANNA), mayAttack(BORIS)]).toEqual([legionFor(3).uid, false, false]);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(CLARA)]).toEqual([legionFor(BORIS).uid, false, true]);
+  attack(CLARA, 1e12);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(BORIS)]).toEqual([legionFor(CLARA).uid, false, false]);
   pass(HOUR);
   expect([mayAttack(ANNA), mayAttack(BORIS)]).toEqual([true, true]);
 
   // The legions of Boris and Clara conquer the city from each other in turn.
   attack(BORIS, 1e12);
-  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, true, false]);
-  const statuses = [1, 3].map((uid) => cityRecord(server, players[uid - 1], goal).cityStatus);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(CLARA)]).toEqual([legionFor(BORIS).uid, true, false]);
+  const statuses = [ANNA, CLARA].map((uid) => cityRecord(server, players[uid - 1], goal).cityStatus);
   expect(statuses).toEqual([CityState.PEACE, CityState.PROTECTED]);
   handOver(server, goal, 0);
-  attack(3, 1e12);
-  expect([goal.owner, mayAttack(ANNA)], 'nor does giving it up help').toEqual([legionFor(3).uid, true]);
+  attack(CLARA, 1e12);
+  expect([goal.owner, mayAttack(ANNA)], 'also after the city was given up').toEqual([legionFor(CLARA).uid, true]);
   server.now += DAY;
   attack(BORIS, 1e12);
   expect([goal.owner, mayAttack(ANNA)], 'a day later').toEqual([legionFor(BORIS).uid, false]);
@@ -329,14 +339,14 @@ it('protects a city from the defeated legion only, or from everybody after it ha
 it('lets only members with the right rally the legion to a city, a few times a day', () => {
   const rally = (uid: number, cityId: number) =>
     ask(uid, 'ProtoFaction_FactionFireOnCityReq', { cityId, fireOrNot: 1 });
-  legionFor(ANNA).members[ANNA].job = 4;
-  expect(rally(ANNA, SMALL)).toBe(NO_RIGHT);
+  legionFor(ANNA).members[ANNA].job = Job.MEMBER;
+  expect(rally(ANNA, SMALL)).toBe(Text.POST_FORBIDS);
   beginWar(server, city(SMALL), legionFor(BORIS).uid);
   endWar(server, city(SMALL), true);
-  expect(rally(BORIS, SMALL), 'to a war that is over by then').toBe(Text.NO_WAR_HERE);
+  expect(rally(BORIS, SMALL), 'the war is over').toBe(Text.NO_WAR_HERE);
   pass(3);
   for (const id of [1, 2, 3]) expect(rally(BORIS, id)).toMatchObject({ fireTimes: id });
-  expect([rally(BORIS, 4), rally(BORIS, LARGE)]).toEqual([601754, 601754]);
+  expect([rally(BORIS, 4), rally(BORIS, LARGE)]).toEqual([Text.NO_RALLIES_LEFT, Text.NO_RALLIES_LEFT]);
 });
 
 it.each([
@@ -367,11 +377,11 @@ it('declares a truce around the war for the throne if at least two legions take 
     [Truce.NONE, true],
   ]);
   server.now = begins;
-  const calls = [
+  const refusals = [
     ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE }),
     ask(ANNA, 'ProtoFaction_FactionFireOnCityReq', { cityId: SMALL, fireOrNot: 1 }),
   ];
-  expect(calls).toEqual([Text.NOT_IN_TRUCE, Text.NOT_IN_TRUCE]);
+  expect(refusals).toEqual([Text.NOT_IN_TRUCE, Text.NOT_IN_TRUCE]);
 });
 
 it('lowers the level of a city by writs, but not of the own city, and not below its lowest level', () => {
@@ -399,8 +409,8 @@ it('lowers the level of a city by writs, but not of the own city, and not below 
 
 it('sends the result of a war to those who have opened it, but not to those who watched an earlier one', () => {
   const receivers: number[][] = [];
-  const pushTo = (lines: { player: Player }[], name: RequestName) =>
-    name === 'ProtoCityWar_CityWarBroadWarEndReq' && receivers.push(lines.map(({ player }) => player.uid));
+  const pushTo = (listeners: { player: Player }[], name: RequestName) =>
+    name === 'ProtoCityWar_CityWarBroadWarEndReq' && receivers.push(listeners.map(({ player }) => player.uid));
   Object.assign(server, { everyone: players.map((player) => ({ player, push() {} })), pushTo });
   const attack = (uid: number) => {
     city(SMALL).garrison = 0;
@@ -435,7 +445,7 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   expect(ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: defended.id })).toMatchObject(armies);
   expect(sideOf(server, legionFor(ANNA), defended)).toBe(Side.ATTACK);
   const ends: unknown[] = [];
-  const pushTo = (_lines: unknown, name: RequestName, end: { occupyId: number }) =>
+  const pushTo = (_listeners: unknown, name: RequestName, end: { occupyId: number }) =>
     name === 'ProtoCityWar_CityWarBroadWarEndReq' && ends.push(end.occupyId);
   Object.assign(server, { pushTo });
   server.now += HOUR;
@@ -460,7 +470,7 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
     legionFor(BORIS).uid,
   ]);
   const mails = mailboxOf(players[0], server.now).mails.map(({ template }) => template);
-  expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
+  expect(mails).toEqual(expect.arrayContaining([PRIZE_MAIL, CITY_DEFENDED_MAIL]));
 });
 
 const sendGroup = (uid: number, patchType: Side) =>
@@ -498,9 +508,9 @@ it('lets everybody help against an approaching NPC army, and a legion attack bef
   expect(helper.state).toBe(HeroState.NORMAL);
   expect(cityRecord(server, players[0], goal)).toMatchObject({ warType: WarType.LEGION });
   expect([ANNA, BORIS].map((uid) => sideOf(server, legionFor(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
-  expect(sendGroup(BORIS, Side.ATTACK), 'after another legion').toBe(Text.OTHERS_WAR);
+  expect(sendGroup(BORIS, Side.ATTACK), 'another legion already attacks').toBe(Text.OTHERS_WAR);
   endWar(server, goal, true);
-  expect(mailboxOf(players[0], server.now).mails.filter(({ template }) => template === 1105)).toEqual([]);
+  expect(mailboxOf(players[0], server.now).mails.filter(({ template }) => template === CITY_DEFENDED_MAIL)).toEqual([]);
 });
 
 it('offers groups in the barracks only the side on which they may fight', () => {
@@ -612,7 +622,7 @@ it('keeps the undefeated groups of the owner in a defended city until they are c
   const guards = () => [goal.troops.map(({ player }) => player), group.state, group.second];
   const stays = [[BORIS], HeroState.CITY_WAR, HeroCityWarState.NORMAL];
   const { defGroupsInfo } = ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: SMALL });
-  expect(defGroupsInfo[0].split(',')[4], 'waits').toBe('0');
+  expect(defGroupsInfo[0].split(',')[4], 'the group waits').toBe('0');
   joinWar(server, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   pass(700);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);

@@ -1,12 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
-import type { Init } from '../../src/proto/codec';
-import type { Request, RequestName } from '../../src/proto/Proto';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { runOf } from '../activities/schedule';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { cityById, cityRow, everyCity, isNormal } from './cities';
-import { Context } from '../core/Context';
 import { cycleOf } from './counterattack';
 import './counterattackRequests';
 import './freedCities';
@@ -19,46 +16,35 @@ import './npcAttacks';
 import './defenderRanking';
 import { legionOf } from '../legion/legions';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { WorldSlices } from '../core/WorldSlices';
 import { table } from '../core/tables';
-import { answerOf } from '../testing/answerOf';
-import { type TestServer, worldOf } from '../testing/worldOf';
+import { testWorld } from '../testing/testWorld';
 
 const ANNA = 1;
 const BORIS = 2;
 const SMALL = 1;
 const OPENED = 20_000 * DAY;
-let players: Player[];
-let server: TestServer;
+let { players, server, context, ask } = testWorld([ANNA, BORIS]);
 
-const context = (uid: number) => new Context(server, players[uid - 1]);
-const ask = <N extends RequestName>(uid: number, name: N, request?: Init<Request<N>>) =>
-  answerOf(name, request, context(uid));
-const state = () =>
-  ask(ANNA, 'ProtoCityWar_CityWarGetActInfoReq') as {
-    cityWarInfo: { isStart: number; isEnd: number; endTime: number; curRound: number; resetTimes: number };
-    actRet: { killNum: number; totalGold: number; warAct: object[] };
-  };
+const state = () => ask(ANNA, 'ProtoCityWar_CityWarGetActInfoReq');
 const pass = (seconds: number) => {
   for (const end = server.now + seconds; server.now < end;) {
     server.now += 1;
     passSecond(server);
   }
 };
-const until = (happened: () => unknown) => {
+const passUntil = (happened: () => unknown) => {
   for (const end = server.now + HOUR; !happened();) {
     expect(server.now).toBeLessThan(end);
     pass(1);
   }
 };
-const letters = () =>
+const prizeMails = () =>
   mailboxOf(players[0], server.now).mails.filter(({ title }) => title === 'The counterattack is over');
 
 beforeEach(() => {
-  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
-  server = worldOf(() => players, { now: OPENED + 20 * DAY, openedAt: OPENED });
+  ({ players, server, context, ask } = testWorld([ANNA, BORIS], { now: OPENED + 20 * DAY, openedAt: OPENED }));
   pass(1);
 });
 
@@ -86,23 +72,25 @@ it('attacks cities for a day, also after a restart, and pays each defender once 
   const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
   goals[0].garrison = 0;
   joinWar(server, goals[0], legionOf(context(ANNA))!, troop);
-  until(() => state().actRet.killNum);
-  const { world } = server as { world: WorldSlices };
-  Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(world.slices))) });
+  passUntil(() => state().actRet.killNum);
+  // The server restarts with its saved state.
+  server.world = new WorldSlices(JSON.parse(JSON.stringify(server.world.slices)));
   pass(900);
   const { actRet, cityWarInfo } = state();
   expect(cityWarInfo).toMatchObject({ isStart: 1, isEnd: 0 });
   expect(actRet).toMatchObject({ warAct: [{ name: 'Lord 1', totalGold: actRet.totalGold }] });
-  const { rank } = ask(ANNA, 'ProtoCityWar_CityWarAtkNpcRankReq') as { rank: object[] };
-  expect(rank, 'until the next round').toMatchObject([{ playerName: 'Lord 1', killNum: actRet.killNum }]);
-  expect(letters()).toHaveLength(0);
+  const { rank } = ask(ANNA, 'ProtoCityWar_CityWarAtkNpcRankReq');
+  expect(rank, 'the ranking stays until the next round').toMatchObject([
+    { playerName: 'Lord 1', killNum: actRet.killNum },
+  ]);
+  expect(prizeMails()).toHaveLength(0);
 
   server.now = lastRoundEnds;
   pass(20);
   expect(state().cityWarInfo.isEnd).toBe(1);
-  expect(letters()).toMatchObject([{ rewards: `3:${GOLD}:${actRet.totalGold}` }]);
+  expect(prizeMails()).toMatchObject([{ rewards: `3:${GOLD}:${actRet.totalGold}` }]);
   pass(20);
-  expect(letters()).toHaveLength(1);
+  expect(prizeMails()).toHaveLength(1);
 });
 
 it('pays the defenders even if the server is stopped until the next counterattack', () => {
@@ -115,14 +103,14 @@ it('pays the defenders even if the server is stopped until the next counterattac
   const goal = everyCity(server).find(({ army }) => army?.strikesBack)!;
   goal.garrison = 0;
   joinWar(server, goal, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 });
-  until(() => state().actRet.killNum);
+  passUntil(() => state().actRet.killNum);
   const { totalGold } = state().actRet;
   server.now = nextCycleBegins + DAY;
   pass(30);
   expect(
     mailboxOf(players[0], nextCycleBegins).mails.filter(({ title }) => title === 'The counterattack is over'),
   ).toMatchObject([{ rewards: `3:${GOLD}:${totalGold}` }]);
-  expect(state().actRet.killNum, 'nothing of it is left over').toBe(0);
+  expect(state().actRet.killNum, 'the new counterattack begins without kills').toBe(0);
 });
 
 it('gives all cities to the NPC legion in the end, and rewards a liberator and his legion once', () => {
@@ -140,7 +128,7 @@ it('gives all cities to the NPC legion in the end, and rewards a liberator and h
   const claim = (uid: number) => ask(uid, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: SMALL });
   expect(typeof claim(ANNA)).toBe('number');
   joinWar(server, city, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
-  until(() => city.state === CityState.PROTECTED);
+  passUntil(() => city.state === CityState.PROTECTED);
   expect(city.freed).toMatchObject({ player: ANNA, legion: legionOf(context(ANNA))!.uid, name: 'Lord 1' });
   expect([typeof claim(BORIS), claim(ANNA), typeof claim(ANNA)]).toEqual(['number', { cityId: SMALL }, 'number']);
   expect(cityRow(SMALL).rewards_first).toContain(`3:${GOLD}:`);

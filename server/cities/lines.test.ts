@@ -1,12 +1,14 @@
 import { beforeEach, expect, it } from 'vitest';
 import { CityWarGroupData } from '../../src/citywar/war/CityWarGroupData';
 import { Party } from '../../src/citywar/war/lineRules';
+import { HeroId } from '../../src/core/testing/ids';
 import { Lines } from './lines';
 import { type Fighter, groupText, type Recruit } from './Fighter';
 
 let lines: Lines;
 let now: number;
-let news: string[];
+let pushed: string[];
+/** A group of player `player`, 0 for the guards of the city. */
 const recruit = (uid: number, party: Party, power: number, player = uid): Recruit => ({
   uid,
   name: `G${uid}`,
@@ -20,13 +22,13 @@ const recruit = (uid: number, party: Party, power: number, player = uid): Recrui
 const pass = (seconds: number) => {
   for (let i = 0; i < seconds; i++) lines.step(++now);
 };
-const places = (list: Fighter[]) => list.map(({ uid, atLine, atGrid }) => [uid, atLine, atGrid]);
+const places = (fighters: Fighter[]) => fighters.map(({ uid, atLine, atGrid }) => [uid, atLine, atGrid]);
 
 beforeEach(() => {
   now = 0;
-  news = [];
+  pushed = [];
   lines = new Lines(
-    (name) => news.push(name.split('Broad')[1]),
+    (name) => pushed.push(name.split('Broad')[1]),
     () => '',
   );
 });
@@ -45,7 +47,7 @@ it('posts guards on every line, lets a strong group defeat them all, and reports
   expect([lines.field, strong.kills, lines.lost]).toEqual([[strong], 4, [0, 4]]);
   // Only the fourth victory causes fatigue.
   expect(strong.cz % 100).toBe(4);
-  expect(news.filter((name) => name === 'BattleShowReq')).toHaveLength(4);
+  expect(pushed.filter((name) => name === 'BattleShowReq')).toHaveLength(4);
 });
 
 it('keeps groups of one side behind each other, and ends a duel for both groups when one leaves', () => {
@@ -72,7 +74,7 @@ it('removes the loser of a duel even if the winner withdraws, and decides duels 
 });
 
 it('clients can read the level and the heroes of a player', () => {
-  const heroes = '1001_55_0_4_4|1107_52_0_3_4';
+  const heroes = `${HeroId.LEANDROS}_55_0_4_4|${HeroId.MITSUKO}_52_0_3_4`;
   const fighter = lines.join({ ...recruit(1, Party.ATTACK, 50), level: 62, team: heroes });
   expect(CityWarGroupData.of(groupText(fighter))).toMatchObject({ playerLevel: 62, heroes });
 });

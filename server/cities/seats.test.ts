@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR } from '../../src/core/day';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { chatMessageOf } from '../social/chat';
@@ -14,19 +16,21 @@ import { type Legion } from '../legion/legions';
 import { foundLegion, leaveLegion } from '../legion/membership';
 import { mailboxOf } from '../social/mailbox';
 import type { GameServer } from '../core/GameServer';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { countInBag, multiplyRewards } from '../player/rewards';
 import { officeOf, seatAt, seatsOf } from './seats';
 import { secondsServedBy } from './seatPay';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { placeOrder, settleOrder } from '../shop/payments';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { teamsOf } from '../heroes/teams';
 
 const ANNA = 7;
 const BORIS = 8;
+/** Requests about posts. */
 const ALL = 0;
 const LOOK = 3;
 const CHALLENGE = 4;
@@ -35,7 +39,7 @@ const LEAVE = 8;
 const RISE = 10;
 const COLLECT = 11;
 const BUY = 12;
-const SEALS = 20819;
+const SEALS = ItemId.SEAL_OF_OFFICE;
 /** Indexes of posts (offices in a city). A watchman defends his post with one team, a gatekeeper with two. */
 const WATCHMAN = 2;
 const GATEKEEPER = 0;
@@ -44,15 +48,23 @@ const MORNING = 1_800_000_000 - (1_800_000_000 % DAY) + 10 * HOUR;
 
 function world() {
   const players = [ANNA, BORIS].map((uid) => {
-    const player = new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {});
+    const player = newPlayer(uid);
     Object.assign(attributesOf(player), { [LEVEL]: 60, [GOLD]: 1000, [VIP_LEVEL]: 5 });
     openStages(player, 5, 0);
     const heroes = heroesOf(player);
-    for (const id of [1005, 1007, 1008, 1009, 1012, 1016, 1017])
+    for (const id of [
+      HeroId.GAVRO,
+      HeroId.WEI_LAN,
+      HeroId.BRANNOC,
+      HeroId.RAGNHILD,
+      HeroId.TSUKIKO,
+      HeroId.RASHAD,
+      HeroId.FARROKH,
+    ])
       if (!Object.values(heroes).some((one) => one.id === id)) newHero(player, heroes, id);
     for (const hero of Object.values(heroes)) Object.assign(hero, { level: 60, star: 5 });
     Object.values(heroes).forEach(({ uid: hero }, i) => {
-      const team = 210_001 + (i % 2);
+      const team = BattleType.COMBAT_TYPE_OFFICER_1 + (i % 2);
       teamsOf(player)[team] = teamsOf(player)[team] ? `${teamsOf(player)[team]},${hero}` : String(hero);
     });
     return player;
@@ -83,13 +95,13 @@ it('gives the post to the winner of most fights, and pays him until he leaves', 
   const { reply, outcome } = ask(ANNA, CHALLENGE, GATEKEEPER, '2,1|-1');
   expect(reply).toMatchObject({ type: CHALLENGE });
   const [head, ...fights] = outcome!.split(';');
-  expect(head.split(',').slice(0, 3)).toEqual([String(ANNA), anna.record.account, '0']);
+  expect(head.split(',').slice(0, 3)).toEqual([String(ANNA), 'Lord 7', '0']);
   expect(fights.map((fight) => Number(fight.split(',')[2]))).toEqual([1, 1]);
   expect(ask(ANNA, LOOK, GATEKEEPER).reply.unit).toMatchObject({ playerUid: ANNA, fake: 0 });
   expect(chatMessageOf({ server, player: anna, now: server.now }, { text: 'Mine!' }).icon).toMatch(
     /^\d+:\d+:107:101:1$/,
   );
-  expect(ask(ANNA, COLLECT).reply, 'nothing yet').toEqual(expect.any(Number));
+  expect(ask(ANNA, COLLECT).reply, 'no pay yet').toEqual(expect.any(Number));
   server.now += 599;
   const before = countInBag(anna, SEALS);
   expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:${3 * 9}`);
@@ -116,7 +128,7 @@ it.each([
       officeOf(w.anna).fallen = Object.values(heroesOf(w.anna)).map(({ id }) => id);
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
-    1106084,
+    Text.TOO_MANY_FALLEN,
   ],
   [
     'at night',
@@ -124,7 +136,7 @@ it.each([
       w.server.now += 18.5 * HOUR;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
-    503092,
+    Text.POSTS_REST,
   ],
   [
     'before his teams have recovered',
@@ -132,7 +144,7 @@ it.each([
       officeOf(w.anna).restsUntil = w.server.now + 301;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
-    503147,
+    Text.TEAMS_MUST_REST,
   ],
 ] satisfies [string, (w: ReturnType<typeof world>) => { reply: unknown }, unknown][])(
   'refuses a challenge %s',
@@ -151,14 +163,14 @@ it('takes the post from a player, who keeps his pay and gets a report; revivals 
   makeStrong(boris);
   ask(BORIS, CHALLENGE, WATCHMAN, `1|${ANNA}`);
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(BORIS);
-  const letter = mailboxOf(anna, server.now).mails.find(({ report }) => report)!;
-  expect(letter.text, 'who came, where, and who has won').toMatch(/^Lord 8,[^,]+,Lord 8$/);
-  const again = answerOf(
+  const mail = mailboxOf(anna, server.now).mails.find(({ report }) => report)!;
+  expect(mail.text, 'challenger, post, winner').toMatch(/^Lord 8,[^,]+,Lord 8$/);
+  const replay = answerOf(
     'ProtoCampaign_CampaignViewReportReq',
-    { reportId: `${letter.report}` },
+    { reportId: `${mail.report}` },
     new Context(server, anna),
   );
-  expect(again, 'the battle that she is told of').toHaveProperty('atkInfos');
+  expect(replay, 'the report shows the battle').toHaveProperty('atkInfos');
   expect(officeOf(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
   expect(officeOf(anna).reports).toHaveLength(2);
 
@@ -187,9 +199,9 @@ it('pays the same for a term whether the server runs or is stopped for days', ()
     expect(officeOf(anna)).toMatchObject({ seat: '', served: DAY });
     return officeOf(anna).aside;
   };
-  const awake = earned(nextDay(MORNING), MORNING + DAY);
-  expect(awake).toContain(`3:${SEALS}:`);
-  expect(earned(MORNING + 10 * DAY)).toBe(awake);
+  const whileRunning = earned(nextDay(MORNING), MORNING + DAY);
+  expect(whileRunning).toContain(`3:${SEALS}:`);
+  expect(earned(MORNING + 10 * DAY)).toBe(whileRunning);
 });
 
 it.each<[string, (server: GameServer, legion: Legion, holder: Player) => void]>([

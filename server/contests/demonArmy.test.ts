@@ -7,10 +7,10 @@ import './demonArmy';
 import '../profile/vipRequests';
 import { attributesOf, GOLD, POWER, VIP_LEVEL } from '../player/attributes';
 import { nextDay } from '../core/daily';
-import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
 import { heroesOf } from '../heroes/heroes';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
@@ -77,7 +77,7 @@ it('sells no attempt if the team must rest until the army has left', () => {
 
 it("the army's health grows by the players' best day of the last seven, and by more in the first week", () => {
   const { player, server, ask, fight } = fighter();
-  const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+  const computerPlayer = newPlayer(FIRST_COMPUTER_PLAYER);
   attributesOf(computerPlayer)[POWER] = 1e6;
   const byUid = (uid: number) => [player, computerPlayer].find((one) => one.uid === uid) ?? null;
   Object.assign(server, { computerPlayers: 1, playerByUid: byUid });

@@ -10,8 +10,8 @@ import './limitArenaRequests';
 import { keepBattle } from '../battle/battleReports';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { heroesOf } from '../heroes/heroes';
-import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { worldOf } from '../testing/worldOf';
 import { replyTo } from '../testing/answerOf';
 
@@ -30,9 +30,7 @@ const PREPARING = 1;
 const RUNNING = 2;
 
 it('teams hold and attack the three rings for points until the contest ends, which frees all teams and pays rewards', () => {
-  const players = [7, 8, 9, FIRST_COMPUTER_PLAYER, 10].map(
-    (uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
-  );
+  const players = [7, 8, 9, FIRST_COMPUTER_PLAYER, 10].map(newPlayer);
   players.forEach((player, i) => {
     attributesOf(player)[LEVEL] = 30;
     for (const hero of Object.values(heroesOf(player))) Object.assign(hero, STRENGTHS[i]);

@@ -21,8 +21,9 @@ import { groupsOf, newGroup } from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { fighter } from '../testing/fighter';
 import { worldOf } from '../testing/worldOf';
 import { replyTo } from '../testing/answerOf';
@@ -33,7 +34,7 @@ const BETWEEN_ATTACKS = 30;
 const SATURDAY = 20_834 * DAY + 19 * HOUR;
 
 it('players attack the boss until it falls; damage, place and the last attack are rewarded once, and each player opens a box', () => {
-  const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
+  const players = [7, 8].map(newPlayer);
   players.forEach((player, weak) => {
     attributesOf(player)[LEVEL] = 30;
     Object.assign(attributesOf(player), { [GOLD]: 1000, [POWER]: 200_000 });
@@ -87,7 +88,7 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   expect(attributesOf(players[1])[GOLD]).toBe(995);
 
   // Computer players attack the boss too.
-  players.push(new Player({ uid: FIRST_COMPUTER_PLAYER, account: 'l', created: 0, slices: {} }, () => {}));
+  players.push(newPlayer(FIRST_COMPUTER_PLAYER));
   attributesOf(players[2])[LEVEL] = 30;
   Object.assign(server, { computerPlayers: 1 });
   server.world.slice('lords', () => ({ count: 0, minute: 0 })).count = 1;
@@ -140,14 +141,9 @@ it('players attack the boss until it falls; damage, place and the last attack ar
 
 it('the health of the boss depends on the computer players who may attack it and on the damage of the last fight', () => {
   const computerPlayers = Array.from({ length: 10 }, (_, i) => {
-    const computerPlayer = new Player(
-      { uid: FIRST_COMPUTER_PLAYER + i, account: '', created: 0, slices: {} },
-      () => {},
-    );
-    return (
-      Object.assign(attributesOf(computerPlayer), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) &&
-      computerPlayer
-    );
+    const computerPlayer = newPlayer(FIRST_COMPUTER_PLAYER + i);
+    Object.assign(attributesOf(computerPlayer), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 });
+    return computerPlayer;
   });
   const server = worldOf(() => computerPlayers, { now: EVENING - 60, computerPlayers: computerPlayers.length });
   server.world.slice('lords', () => ({ count: computerPlayers.length, minute: Math.floor(server.now / 60) }));

@@ -17,6 +17,7 @@ import {
 } from '../../src/proto/Proto';
 import { onMisfit } from '../../src/proto/write';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { offerCards } from '../battle/turnOvers';
 import { framesOf, portraitOf } from '../player/frames';
@@ -189,7 +190,7 @@ it('gives rewards and takes costs: pushes come before the reply, and a cost is t
     ).attrs[10001];
   await client.ask('ProtoPlayer_PlayerSyncLocalAttrReq');
   const before = gold();
-  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(105318);
+  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(Text.NOT_ENOUGH);
   expect(gold()).toBe(before);
   client.heard.length = 0;
   await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
@@ -241,7 +242,7 @@ it("saves only teams of the player's own heroes, and keeps them after a restart"
   const team = `-1,${b},-1,-1,${a},-1`;
   for (const wrong of [`${a},${a},-1,-1,-1,-1`, '1,-1,-1,-1,-1,-1', '-1,-1,-1,-1,-1,-1', a]) {
     expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: wrong })).errno, wrong).toBe(
-      105546,
+      Text.NO_TEAM,
     );
   }
   expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: team })).errno).toBe(1);

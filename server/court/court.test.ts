@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { bonusesOf, lordUnits } from '../player/bonuses';
 import { Context } from '../core/Context';
@@ -22,6 +23,7 @@ import { addMember } from '../legion/membership';
 import { mailboxOf } from '../social/mailbox';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
@@ -52,9 +54,7 @@ const gift = (uid: number, type: number, pms = '') =>
 const refused = expect.any(Number);
 
 beforeEach(() => {
-  players = [ANNA, BORIS, CLARA].map(
-    (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
-  );
+  players = [ANNA, BORIS, CLARA].map(newPlayer);
   for (const one of players)
     Object.assign(attributesOf(one), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
   server = worldOf(() => players, { now: 1_700_000_000 });
@@ -106,7 +106,7 @@ it('refuses to change a post without power over it, or whose holder the player h
   expect(postOf(server, CLARA)).toBe(MARSHAL);
   server.now += HOUR;
   appoint(ANNA, HERALD, CLARA);
-  expect([appoint(BORIS, HERALD, 0), appoint(BORIS, TREASURER, CLARA)]).toEqual([601442, 601442]);
+  expect([appoint(BORIS, HERALD, 0), appoint(BORIS, TREASURER, CLARA)]).toEqual([Text.POST_CHANGED, Text.POST_CHANGED]);
   server.now += 5;
   appoint(BORIS, HERALD, 0);
   expect(postOf(server, CLARA)).toBe(0);

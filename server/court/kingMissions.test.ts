@@ -11,10 +11,11 @@ import { seasonOf } from './missionSeasons';
 import '../social/rankings';
 import { addFollowingChanges } from '../core/handlers';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { mergeRewards } from '../player/rewards';
+import { newPlayer } from '../testing/newPlayer';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import { replyTo } from '../testing/answerOf';
 
@@ -29,7 +30,7 @@ const ask = (request: Request<'ProtoMission_KingMissionComReq'>) =>
 const claim = (id: number) => () => ask({ type: 3, id });
 
 beforeEach(() => {
-  player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(500_007);
   attributesOf(player)[LEVEL] = 20;
   server = worldOf(() => [player], { now: OPENED + DAY, openedAt: OPENED });
   passSecond(server);

@@ -10,8 +10,8 @@ import './kingsTreasure';
 import '../field/treasureMap';
 import { treasureOf } from '../field/treasure';
 import { chestsOf } from '../field/treasureChests';
-import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -23,9 +23,7 @@ const refused = expect.any(Number);
 const PREFIX = 'ProtoFactionKingTreasure_FactionKingTreasure';
 
 it('lets the king prepare and open the treasure, and removes the chests that are left', () => {
-  const players = [ANNA, BORIS].map(
-    (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
-  );
+  const players = [ANNA, BORIS].map(newPlayer);
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 40, [GOLD]: 1000 });
   const server = worldOf(() => players, { now: START, openedAt: START });
   const ask = (uid: number, what: string) =>

@@ -18,8 +18,9 @@ import { heroesOf } from '../heroes/heroes';
 import { CONQUEST, teamsOf } from '../heroes/teams';
 import { simulationOf } from '../lords/presence';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -33,7 +34,7 @@ interface Answer {
 }
 
 function enter(start: number, type: Legends) {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  const player = newPlayer(7);
   Object.assign(attributesOf(player), { [LEVEL]: 60, [POWER]: 200_000 });
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 90, star: 8 });
   const group = Object.assign(newGroup(player, 0), {
@@ -111,8 +112,7 @@ it('computer players alone defeat the legendary heroes, but not before the eveni
   const { player, server, pass, list } = enter(FOURTH_CHAPTER, Legends.MISSION);
   const computerPlayers = new Map<number, Player>();
   const computerPlayerBy = (uid: number) => {
-    const computerPlayer =
-      computerPlayers.get(uid) ?? new Player({ uid, account: '', created: 0, slices: {} }, () => {});
+    const computerPlayer = computerPlayers.get(uid) ?? newPlayer(uid);
     if (!computerPlayers.has(uid)) {
       Object.assign(attributesOf(computerPlayer), { [LEVEL]: 60, [POWER]: 200_000 });
       for (const hero of Object.values(heroesOf(computerPlayer))) Object.assign(hero, { level: 90, star: 8 });

@@ -4,6 +4,7 @@ import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { cellCentre, cellOfText } from '../../src/fieldmap/grid';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
 import { courtOf } from '../court/court';
 import { crownKing } from '../court/coronation';
@@ -27,21 +28,19 @@ import { legionByUid, membershipOf } from '../legion/legions';
 import { leaveLegion } from '../legion/membership';
 import { foundedLegionsOf } from '../lords/founders';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
 import { nextSeason } from '../core/season';
 import { Contest, WAR_MAPS_OPEN_AT } from '../core/warCalendar';
 import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { totalOf, scoreOf } from './warScores';
 import { powerOf } from '../heroes/heroPower';
 
 /** Player `uid` 1 belongs to legion 2, player 2 to legion 3, and so on. */
-const players = [1, 2, 3, 4, 5, 6].map(
-  (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
-);
+const players = [1, 2, 3, 4, 5, 6].map((uid) => newPlayer(500_000 + uid));
 const keys = players.map((player) => `${Object.keys(heroesOf(player)).slice(0, 3).join(',')},0`);
 const WESTERN_BEACON = 1001;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
@@ -98,13 +97,15 @@ it('legions fight for the throne on two evenings, and the best of both groups me
   const first = 5 * DAY + WAR_MAPS_OPEN_AT;
   expect(nextStart(server)).toBe(first);
   jump(first);
-  expect(send(2, AREAS[1]), 'a team starts only in the area of its own side').toBe(802032);
+  expect(send(2, AREAS[1]), 'a team starts only in the area of its own side').toBe(Text.NO_TARGET);
   const endless = {
     ownHeroUidStr: keys[0] + '0'.repeat(100),
     destinationCoordinateInfo: { X: AREAS[0].x, Y: AREAS[0].y },
   };
-  expect(ask(2, 'MarchSetOff', endless), 'a key may contain only heroes').toBe(802032);
-  expect(ask(2, 'MarchSetOff', { ...endless, ownHeroUidStr: 'toString,0' }), 'a team needs heroes').toBe(802032);
+  expect(ask(2, 'MarchSetOff', endless), 'a key may contain only heroes').toBe(Text.NO_TARGET);
+  expect(ask(2, 'MarchSetOff', { ...endless, ownHeroUidStr: 'toString,0' }), 'a team needs heroes').toBe(
+    Text.NO_TARGET,
+  );
   for (const [legion, area] of [
     [2, 0],
     [5, 1],
@@ -134,7 +135,7 @@ it('legions fight for the throne on two evenings, and the best of both groups me
   expect([march(2).grail, march(5).grail]).toEqual([false, true]);
   expect(warOf(server).scores[players[3].uid].battleScore).toBe(50);
   to(server.now + 10);
-  expect(send(2, point), 'a defeated team refuses orders with the reason').toBe(800297);
+  expect(send(2, point), 'a defeated team refuses orders with the reason').toBe(Text.BEATEN_CANNOT_MARCH);
 
   to(closing);
   expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);
@@ -517,7 +518,7 @@ it('a player who leaves his legion during the war loses his teams and cannot fig
   expect(
     [send(2, beacon), ask(2, 'RecallMarch', { heroUidStr: keys[0] })],
     'the bearer of the grail cannot leave',
-  ).toEqual([802013, 802013]);
+  ).toEqual([Text.GRAIL_BEARER_STAYS, Text.GRAIL_BEARER_STAYS]);
   march(2).grail = false;
   send(2, beacon);
   to(march(2).until + 100);

@@ -44,7 +44,7 @@ import { foundLegion } from '../legion/membership';
 import '../modes/monsterHunt';
 import { hunterOf } from '../modes/monsterHunter';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { preferencesOf } from '../player/preferences';
 import { partOf, Work } from '../season/rivalry';
 import { awardFor } from '../social/rankPrizes';
@@ -53,6 +53,7 @@ import { dailyCountsOf, gameDay } from '../core/daily';
 import { row, table } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
+import { newPlayer } from '../testing/newPlayer';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
 const NOON = 12 * HOUR;
@@ -85,8 +86,8 @@ function nearest(kind: ElementType, fits: (site: Site) => boolean = () => true):
   return found.map(([key]) => cellOfKey(Number(key))).sort((a, b) => far(a) - far(b))[0];
 }
 
-function newPlayer(uid: number): Player {
-  const made = new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {});
+function playerWithTeam(uid: number): Player {
+  const made = newPlayer(uid);
   attributesOf(made)[LEVEL] = 999;
   const team = Object.keys(heroesOf(made));
   const group = Object.assign(newGroup(made, 0), { heroes: `${team.slice(0, 5).join(',')},-1` });
@@ -97,8 +98,8 @@ function newPlayer(uid: number): Player {
 afterEach(() => void vi.restoreAllMocks());
 
 beforeEach(() => {
-  player = newPlayer(7);
-  rival = newPlayer(8);
+  player = playerWithTeam(7);
+  rival = playerWithTeam(8);
   pushed = [];
   const tell = (name: RequestName, body: unknown, to = 0) => pushed.push({ to, name, body });
   server = worldOf(() => [player, rival], {
@@ -134,7 +135,7 @@ it('a player who opens the map receives each team and target as of the last upda
 });
 
 it('a team gathers, returns home by itself and brings what the site has lost', () => {
-  const target = nearest(SiteKind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const before = countInBag(player, ItemId.WOOD);
   const { left } = sitesOf(server)[1000 * target.x + target.y];
   send(target);
@@ -230,7 +231,7 @@ it('a site can be gathered only after its research', () => {
 it('a hunt costs stamina, removes the monster and unlocks the next level', () => {
   const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
   const stronger = nearest(ElementType.MONSTER, ({ id }) => id === 2002);
-  expect(send(stronger)).toBe(802132);
+  expect(send(stronger)).toBe(Text.WEAKER_MONSTERS_FIRST);
   send(target);
   expect(countInBag(player, STAMINA)).toBe(90);
   clock(march()!.until - server.now);
@@ -262,7 +263,7 @@ it.each([
   ['full loads', false],
   ['small loads while players need the resources', true],
 ])('computer players gather %s', (_much, isWanted) => {
-  const computerPlayer = newPlayer(FIRST_COMPUTER_PLAYER);
+  const computerPlayer = playerWithTeam(FIRST_COMPUTER_PLAYER);
   teamsOf(computerPlayer)[CONQUEST] = groupsOf(computerPlayer).all[1].heroes;
   Object.assign(server, {
     playerByUid: (uid: number) => [player, rival, computerPlayer].find((one) => one.uid === uid) ?? null,
@@ -291,7 +292,7 @@ it('monsters and resources come back after ten minutes, but ruins do not', () =>
 });
 
 it('missing ruins come back at midnight', () => {
-  const gone = nearest(SiteKind.RUIN);
+  const gone = nearest(ElementType.RUIN);
   clock(11 * HOUR);
   removeSite(server, cellKey(gone.x, gone.y));
   clock(3598);
@@ -313,7 +314,7 @@ it('sites on bridges are removed at the next refill, unless a team goes there', 
 it('a hunt can be paid with stamina that has grown since the client last received it', () => {
   const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
   changeAttributes(new Context(server, player), { [STAMINA]: 5 - countInBag(player, STAMINA) });
-  expect(send(target)).toBe(109055);
+  expect(send(target)).toBe(Text.NO_STAMINA);
   clock(1800);
   expect(send(target)).toBeUndefined();
   expect(countInBag(player, STAMINA)).toBe(1);
@@ -337,11 +338,15 @@ it('refuses orders that a team cannot carry out', () => {
   expect(canStand(water)).toBe(false);
   const near = { x: home.x + 5, y: home.y + 1 };
   const cases: [string, number, () => unknown][] = [
-    ['a cell in the water', 802032, () => send(water)],
-    ['a cell outside the map', 802032, () => send({ x: -1, y: 700 })],
-    ['an ambush in a peaceful area', 800242, () => send(near, { status: Errand.AMBUSH })],
-    ['a plot that is not next to the own land', 802119, () => send({ x: 64, y: 288 }, { collectOrHuntType: 2 })],
-    ['a march of another player', 802032, () => ask('RecallMarch', { heroIdsStr: 'x' })],
+    ['a cell in the water', Text.NO_TARGET, () => send(water)],
+    ['a cell outside the map', Text.NO_TARGET, () => send({ x: -1, y: 700 })],
+    ['an ambush in a peaceful area', Text.PEACEFUL_START_AREA, () => send(near, { status: Errand.AMBUSH })],
+    [
+      'a plot that is not next to the own land',
+      Text.PLOT_NOT_TAKEN,
+      () => send({ x: 64, y: 288 }, { collectOrHuntType: 2 }),
+    ],
+    ['a march of another player', Text.NO_TARGET, () => ask('RecallMarch', { heroIdsStr: 'x' })],
   ];
   for (const [what, errno, attempt] of cases) expect(attempt(), what).toBe(errno);
   expect(march()).toBeUndefined();
@@ -381,7 +386,7 @@ it('enemies fight when they meet, unless one of them is protected', () => {
   const enemy = stranger(at);
   enemy.power = 1;
   enemy.coverUntil = server.now + 60;
-  expect(send(at)).toBe(800232);
+  expect(send(at)).toBe(Text.MARCH_PROTECTED);
   enemy.coverUntil = 0;
   send(at);
   const { key: heroIdsStr } = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
@@ -611,12 +616,12 @@ it('teams of one server search a ruin together, but not with enemies', () => {
 it('a winning team on its return march uses no potions until it gets a new target', () => {
   preferencesOf(player)[Setting.useBloodBottleRate] = 9000;
   bagOf(player)[ItemId.BANDAGES] = 1;
-  send(nearest(SiteKind.MONSTER, ({ id }) => id === 2001));
+  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
   own().power = 60_000;
   clock(own().until - server.now + 5);
   const tired = healthOf(own());
-  expect([tired < 9000, own().status, countInBag(player, ItemId.BANDAGES)]).toEqual([true, Status.RETURNS, 1]);
-  send(nearest(SiteKind.RESOURCE));
+  expect([tired < 9000, own().status, countInBag(player, ItemId.BANDAGES)]).toEqual([true, MarchStatus.RETURNS, 1]);
+  send(nearest(ElementType.RESOURCE));
   expect([healthOf(own()) > tired, countInBag(player, ItemId.BANDAGES)]).toEqual([true, 0]);
 });
 
@@ -647,7 +652,7 @@ it('an order is refused if the client showed something else on the cell', () => 
   while (!canStand(target) || siteAt(server, target)) target.x++;
   const other = stranger(target);
   const plot = { resourceId: 0, heroIdsStr: '' };
-  expect(send(target, { seen: plot })).toBe(800303);
+  expect(send(target, { seen: plot })).toBe(Text.HAS_CHANGED);
   expect(send(target, { seen: { resourceId: 1101, heroIdsStr: other.key } })).toBe(800303);
   // Players do not see ambushes of enemies.
   other.status = MarchStatus.AMBUSHES;

@@ -10,6 +10,7 @@ import { PlatformType } from '../../src/core/PlatformType';
 import { growthOf } from '../../src/hero/heroes/rules';
 import { firstServerLevel } from '../../src/hero/heroes/skillLevels';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { paidForSkills } from './skillLevels';
@@ -23,10 +24,11 @@ import { heroById, heroesOf, newHero, type Hero } from './heroes';
 import { troopsOf, troopUid } from '../troops/troops';
 import { stagesWith } from '../campaign/campaign';
 import { phantomCards } from './phantoms';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { bagOf, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { heroAttributes } from './heroAttributes';
@@ -38,7 +40,7 @@ let player: Player;
 let leandros: Hero;
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   leandros = heroById(player, HeroId.LEANDROS)!;
   Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [LEVEL]: 20 });
 });
@@ -66,9 +68,9 @@ it('uses the smallest experience books first, up to the level of the player', ()
   });
   expect(bagOf(player)).toEqual({ [ItemId.WAR_CHRONICLE]: 1 });
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toMatchObject({ reply: { lv: 5 } });
-  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toBe(105318);
+  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toBe(Text.NOT_ENOUGH);
   leandros.level = 20;
-  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toBe(209005);
+  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toBe(Text.PLAYER_LEVEL_FIRST);
 });
 
 it('takes souls, silver and the awakening stone for a star, and opens the skill of this star', () => {
@@ -87,7 +89,7 @@ it('takes souls, silver and the awakening stone for a star, and opens the skill 
   ]);
   expect(heroPower(leandros, player)).toBeGreaterThan(power);
   leandros.star = 5;
-  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toBe(105318);
+  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toBe(Text.NOT_ENOUGH);
   bagOf(player)[ItemId.STAR_STONE] = 8;
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toMatchObject({ reply: { star: 6 } });
 });
@@ -107,8 +109,8 @@ it('fills the training slots of a rank and then advances it; skills are limited 
   });
   expect([leandros.rank, leandros.trained]).toEqual([2, [0, 0, 0, 0]]);
   expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 2 })).toMatchObject({ reply: { lv: 6 } });
-  expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 })).toBe(209025);
-  expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 2, mode: 1 })).toBe(209025);
+  expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 })).toBe(Text.HERO_LEVEL_FIRST);
+  expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 2, mode: 1 })).toBe(Text.HERO_LEVEL_FIRST);
 });
 
 it('where heroes learn by training, skills open with ranks instead of stars and have their own prices', () => {
@@ -177,26 +179,26 @@ it('lets two related heroes exchange a skill until they end the exchange; then a
   const exchange = (hero: Hero, resonanceUid: number, type = 0) =>
     ask('ProtoHero_HeroResonanceReq', { heroUid: hero.uid, resonanceUid, skillIndex: 1, type });
   bagOf(player)[ItemId.OATH_OF_TWO] = 20;
-  expect(exchange(aldric, sorcha.uid)).toBe(212053);
+  expect(exchange(aldric, sorcha.uid)).toBe(Text.CONDITIONS_NOT_MET);
   for (const hero of [aldric, sorcha, kenji]) hero.star = 5;
-  expect(exchange(aldric, leandros.uid)).toBe(212053);
+  expect(exchange(aldric, leandros.uid)).toBe(Text.CONDITIONS_NOT_MET);
   expect(exchange(aldric, sorcha.uid)).toMatchObject({ reply: { resonanceSks: '1003:0' } });
   expect(bagOf(player)[ItemId.OATH_OF_TWO]).toBe(10);
   expect([aldric, sorcha].map((hero) => battleSkills(player, hero)[1].id)).toEqual([1311003, 1311002]);
-  expect(exchange(kenji, sorcha.uid)).toBe(212053);
+  expect(exchange(kenji, sorcha.uid)).toBe(Text.CONDITIONS_NOT_MET);
   expect(exchange(sorcha, 0, 1)).toMatchObject({
     reply: { resonanceUid: BigInt(aldric.uid), resonanceSks: '0:86400' },
   });
   expect(battleSkills(player, aldric)[1].id).toBe(1311002);
-  expect(exchange(aldric, sorcha.uid)).toBe(212053);
+  expect(exchange(aldric, sorcha.uid)).toBe(Text.CONDITIONS_NOT_MET);
 });
 
 it('trains a hero in a second job; changing it keeps his steps and costs more each time', () => {
   const heroUid = leandros.uid;
   Object.assign(bagOf(player), { [ItemId.NOVICES_LETTER]: 100, [ItemId.ADEPTS_LETTER]: 100 });
-  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toBe(212053);
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toBe(Text.CONDITIONS_NOT_MET);
   Object.assign(leandros, { star: 5, rank: 3 });
-  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 201 })).toBe(212053);
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 201 })).toBe(Text.CONDITIONS_NOT_MET);
   expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toMatchObject({ reply: { jobStr: '101:0' } });
   const power = heroPower(leandros, player);
   for (let step = 0; step < 10; step++) ask('ProtoHero_HeroUpJobLvReq', { heroUid });
@@ -245,7 +247,7 @@ it('puts phantom cards on heroes and troop types, and swaps them between wearers
     ask('ProtoHero_CanHeroPhantomBodyReq', { heroUid: hero.uid, trenchNum, heroSkinId, isPhantomBody });
   const { atk } = heroAttributes(leandros, player);
   expect(wear(leandros, 2, 1)).toBe(3);
-  expect(wear(leandros, 1, 3)).toBe(212053);
+  expect(wear(leandros, 1, 3)).toBe(Text.CONDITIONS_NOT_MET);
   expect(wear(leandros, 1, 1)).toMatchObject({
     reply: { heroInfo: [{ phantomBodyInfo: '1,true,1,301;2,false,0,0;3,false,0,0;4,false,0,0' }] },
     pushes: ['PlayerUpdatePhantomBodyReq'],
@@ -263,7 +265,7 @@ it('puts phantom cards on heroes and troop types, and swaps them between wearers
   });
   wear(aldric, 1, 1, 0);
   expect(phantomCards(player)[1].wearer).toBe(0);
-  expect(ask('ProtoPlayer_PlayerActivatePhantomBodyReq', { phantomBodyId: [1, 2] })).toBe(212139);
+  expect(ask('ProtoPlayer_PlayerActivatePhantomBodyReq', { phantomBodyId: [1, 2] })).toBe(Text.ONE_QUALITY);
   phantomCards(player)[2].skin = 301;
   expect(ask('ProtoPlayer_PlayerActivatePhantomBodyReq', { phantomBodyId: [1, 2] })).toMatchObject({
     pushes: ['HeroUpdateInfoReq'],

@@ -8,8 +8,9 @@ import { Context } from '../core/Context';
 import './tacticRequests';
 import { heroById, heroesOf } from './heroes';
 import { troopUid } from '../troops/troops';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { heroAttributes } from './heroAttributes';
@@ -23,7 +24,7 @@ let first: number;
 let second: number;
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   [first, second] = [HeroId.LEANDROS, HeroId.ALDRIC].map((id) => heroById(player, id)!.uid);
   Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 20 });
   bagOf(player)[TREATISE] = 1000;

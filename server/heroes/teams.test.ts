@@ -43,7 +43,7 @@ it('accepts teams of the player’s own heroes, and saves them if their battle t
     [100_001, a, -1, -1, -1, -1, -1],
     [210_006, a, -1, -1, -1, -1, -1],
   ];
-  for (const team of refused) expect(() => save(...team), String(team)).toThrow('105546');
+  for (const team of refused) expect(() => save(...team), String(team)).toThrow(String(Text.NO_TEAM));
   expect(Object.keys(teamsOf(player))).toEqual([CAMPAIGN, OFFICE].map(String));
 });
 

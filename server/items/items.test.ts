@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { RequestName } from '../../src/proto/Proto';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, SILVER, FOOD } from '../player/attributes';
 import { Context } from '../core/Context';
 import { equipmentOf } from './equipment';
@@ -12,9 +13,10 @@ import './itemUse';
 import './smithy';
 import '../troops/troopRequests';
 import { heroesOf } from '../heroes/heroes';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { bagOf, give } from '../player/rewards';
 import { heroAttributes } from '../heroes/heroAttributes';
+import { newPlayer } from '../testing/newPlayer';
 import { replyTo } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
@@ -26,7 +28,7 @@ let context: Context;
 let server: TestServer;
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'livia', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   server = worldOf(() => [player], { now: 1_000_000 });
   context = new Context(server, player);
   vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -178,7 +180,7 @@ describe('equipment', () => {
       [sword, 0],
       [better, 1],
     ]);
-    expect(() => ask('Smithy_DecomposeEquipment', { equipUid: better })).toThrow('4001078');
+    expect(() => ask('Smithy_DecomposeEquipment', { equipUid: better })).toThrow(String(Text.STILL_WORN));
     ask('Smithy_UninstallEquipment', { equipUid: better, suitId: 1 });
     expect(ask('Smithy_DecomposeEquipment', { equipUid: better }).material).toEqual([
       { itemId: ItemId.STEEL_INGOT_5, num: 2 },
@@ -190,7 +192,7 @@ describe('equipment', () => {
 
   it('raises places as far as silver and the player’s level allow, and resonates', () => {
     const worn = [1, 2, 3, 4, 5, 6, 7, 8].map((place) => piece(430010 + place));
-    expect(() => ask('Smithy_IntensifyAllPart', { suitId: 1 })).toThrow('4001085');
+    expect(() => ask('Smithy_IntensifyAllPart', { suitId: 1 })).toThrow(String(Text.WEAR_FIRST));
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
     for (let step = 0; step < 4; step++) ask('Smithy_IntensifyAllPart', { suitId: 1 });
     expect(suit()).toMatchObject({ resonaceLevel: 0, partInfo: { 1: 4, 8: 4 } });
@@ -203,7 +205,7 @@ describe('equipment', () => {
     expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 2, count: 5 }).resonanceLevel).toBe(1);
     attributesOf(player)[SILVER] = 1500 + 1800;
     expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 5 }).partLevel).toBe(6);
-    expect(() => ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 1 })).toThrow('105318');
+    expect(() => ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 1 })).toThrow(String(Text.NOT_ENOUGH));
     ask('Smithy_UninstallEquipment', { equipUid: worn[7], suitId: 1 });
     expect(suit().resonaceLevel).toBe(0);
   });

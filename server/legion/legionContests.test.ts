@@ -31,7 +31,7 @@ it('holds the contests one after another, pays the prizes of each, and keeps its
     ask('ProtoActivity_ActivityGetAllActivityInfoReq')
       .activitys.filter(({ status }) => status === 1)
       .map(({ planid }) => planid);
-  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  const wolves = foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
   startedByHand(server)[PlanId.LEGION_CONTESTS] = server.now;
   passSecond(server);
   expect(running()).toContain(PlanId.ROAD_OF_CONQUEST);
@@ -40,14 +40,14 @@ it('holds the contests one after another, pays the prizes of each, and keeps its
   server.clockOffset += 2 * DAY;
   passSecond(server);
   expect(running()).toContain(PlanId.LEGION_WORK);
-  countDeed(new Context(server, lord), Deed.EARNED_POINTS, 120);
+  countDeed(new Context(server, player), Deed.EARNED_POINTS, 120);
   expect(ask('ProtoActivity_ActivityGetRankReq', { rankType: -203 }).rank).toMatchObject({
     own: { rank: 1, playerUid: wolves.uid, param: 'Wolves:120' },
   });
 
   server.clockOffset += 2 * DAY;
   passSecond(server);
-  expect(JSON.stringify(mailboxOf(lord, server.now))).toContain('Legions at Work');
+  expect(JSON.stringify(mailboxOf(player, server.now))).toContain('Legions at Work');
   const trials = ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys.find(
     ({ planid }) => planid === PlanId.LEGION_CONTESTS,
   )!;
@@ -109,10 +109,10 @@ it.each([
 it("a member who leaves gets his unclaimed rewards for the legion's cities", async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
-  const lord = logInAs(server, 'Anna');
-  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  const player = logInAs(server, 'Anna');
+  const wolves = foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' });
   startedByHand(server)[PlanId.CITY_GLORY] = server.now;
   handOver(server, cityById(server, 1)!, wolves.uid);
-  leaveLegion(server, wolves, lord);
-  expect(owedTo(new Context(server, lord))['City Glory']).toContain(`3:${ItemId.GOLDEN_INVITATION}:1,3:${GOLD}:50`);
+  leaveLegion(server, wolves, player);
+  expect(owedTo(new Context(server, player))['City Glory']).toContain(`3:${ItemId.GOLDEN_INVITATION}:1,3:${GOLD}:50`);
 });

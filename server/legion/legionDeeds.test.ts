@@ -25,12 +25,13 @@ import { addMember } from './membership';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import '../social/mailRequests';
 import { mailboxOf, MailKind } from '../social/mailbox';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { visitsOf } from '../player/visits';
 import { passSecond } from '../core/seconds';
 import { bagOf } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
 import { row } from '../core/tables';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import './freedRewards';
@@ -52,7 +53,7 @@ const ask = <N extends RequestName>(uid: number, name: N, request?: Init<Request
   answerOf(name, request, context(uid));
 
 beforeEach(() => {
-  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  players = [ANNA, BORIS].map(newPlayer);
   server = worldOf(() => players, { now: START, openedAt: START });
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
@@ -83,7 +84,7 @@ it('a crusade needs the right and a free hour, and rewards each member once', ()
   const gold = attributesOf(player(BORIS))[GOLD];
   expect([claim(), claim()]).toEqual([{ cityId: GOAL }, 3]);
   expect(attributesOf(player(BORIS))[GOLD]).toBe(gold + 100);
-  const away = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
+  const away = newPlayer(3);
   players.push(away);
   visitsOf(away).lastDay = 1;
   addMember(server, legionOf(context(ANNA))!, away);

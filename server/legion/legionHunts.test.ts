@@ -29,12 +29,13 @@ import { teamsOf } from '../heroes/teams';
 import { legionOf } from './legions';
 import { mailboxOf } from '../social/mailbox';
 import { awardFor } from '../social/rankPrizes';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { give, countInBag } from '../player/rewards';
 import { owedTo } from '../core/records';
 import { passSecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { weekStart } from '../core/weekly';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import '../cities/troopMoves';
@@ -61,7 +62,7 @@ const ask = <N extends RequestName>(name: N, request?: Init<Request<N>>, uid = A
 const letters = (uid = ANNA) => mailboxOf(player(uid), server.now).mails.map(({ title, rewards }) => [title, rewards]);
 
 beforeEach(() => {
-  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  players = [ANNA, BORIS].map(newPlayer);
   server = worldOf(() => players, { now: START });
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
@@ -99,7 +100,7 @@ it('attacks add up until a boss is beaten, and unclaimed boxes come by mail at t
 it('bosses last for all members, even after a day on which only one member attacked', () => {
   const uids = Array.from({ length: 18 }, (_, i) => ANNA + i);
   for (const uid of uids.slice(2)) {
-    players.push(new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+    players.push(newPlayer(uid));
     attributesOf(player(uid))[LEVEL] = 20;
     ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, uid);
   }
@@ -214,7 +215,7 @@ it("counts prestige for the legion and the member, and keeps the member's last w
 });
 
 it('weekly prizes skip legions that no longer exist or have no points', () => {
-  const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
+  const clara = newPlayer(CLARA);
   players.push(clara);
   Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   for (const hero of Object.values(heroesOf(clara))) Object.assign(hero, { level: 100, star: 10 });
@@ -269,7 +270,7 @@ it("only deeds of the week's race bring points, and each goal is paid once", () 
 it('of players and legions with equal scores, the first to reach the score ranks higher', () => {
   const race = () => ask('ProtoFaction_FactionTaskGetRaceRankReq');
   const deed = { 1: Deed.GAVE_TO_LEGION, 2: Deed.LEGION_MISSION, 3: Deed.FOUGHT_BOSS }[race().race.missionId as 1]!;
-  const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
+  const clara = newPlayer(CLARA);
   players.push(clara);
   Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' }, CLARA);

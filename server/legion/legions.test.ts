@@ -18,10 +18,11 @@ import './legionPosts';
 import { heroesOf } from '../heroes/heroes';
 import { type Legion, legionOf, membershipOf, ofLegion } from './legions';
 import { addMember } from './membership';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { give, pay } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import '../cities/battleEnds';
@@ -58,7 +59,7 @@ const decide = (uid: number, other: number, result: number) =>
 
 beforeEach(() => {
   pushed.length = 0;
-  players = [1, 2, 3, 4].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  players = [1, 2, 3, 4].map(newPlayer);
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 10, [GOLD]: 1000 });
   server = worldOf(() => players, {
     now: START,
@@ -337,7 +338,7 @@ it('a legion without a leader gets a new one', () => {
 it('entry rules of a former leader end when a computer player leads the legion', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
-  const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+  const computerPlayer = newPlayer(FIRST_COMPUTER_PLAYER);
   players.push(computerPlayer);
   addMember(server, wolves, computerPlayer);
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 10n ** 12n, approve: 0 });
@@ -365,7 +366,7 @@ it.each([
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
   wolves.members[BORIS].job = 2;
   if (isHis) {
-    const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+    const computerPlayer = newPlayer(FIRST_COMPUTER_PLAYER);
     players.push(computerPlayer);
     addMember(server, wolves, computerPlayer);
     ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {

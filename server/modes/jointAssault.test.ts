@@ -8,9 +8,10 @@ import { attemptsLeft } from './attempts';
 import { Context } from '../core/Context';
 import './jointAssault';
 import './jointAssaultRequests';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { row } from '../core/tables';
+import { newPlayer } from '../testing/newPlayer';
 import { fighter } from '../testing/fighter';
 import { replyTo } from '../testing/answerOf';
 
@@ -27,7 +28,7 @@ beforeEach(() => {
   // A weak boss: these tests are about the room, not the battle.
   row('FB_TEAM_WORD', 1)!.power_show = 150_000;
   own = fighter();
-  friend = new Player({ uid: 8, account: 'b', created: 0, slices: {} }, () => {});
+  friend = newPlayer(8);
   attributesOf(friend)[LEVEL] = 60;
   const { playerByUid } = own.server;
   own.server.playerByUid = (uid) => (uid === 8 ? friend : playerByUid(uid));

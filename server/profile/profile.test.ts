@@ -11,10 +11,11 @@ import './military';
 import './profileRequests';
 import './reputation';
 import '../player/signRequests';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { heroesOf } from '../heroes/heroes';
 import { shownVip } from '../player/preferences';
 import { bagOf } from '../player/rewards';
+import { newPlayer } from '../testing/newPlayer';
 import { testPlayer } from '../testing/lord';
 import { replyTo } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
@@ -24,7 +25,7 @@ let server: TestServer;
 let context: Context;
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'cato', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   server = worldOf(() => [player], { now: 1_000_000 });
   context = new Context(server, player);
   vi.spyOn(Math, 'random').mockReturnValue(0.5);

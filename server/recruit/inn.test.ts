@@ -5,9 +5,10 @@ import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './inn';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { recruitsOf } from './recruits';
 import { bagOf } from '../player/rewards';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -18,7 +19,7 @@ let now = 0;
 
 beforeEach(() => {
   now = 1_700_000_000;
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   Object.assign(attributesOf(player), { [GOLD]: 10_000, [VIP_LEVEL]: 0 });
   recruitsOf(player).count = 10;
 });

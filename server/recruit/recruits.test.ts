@@ -11,10 +11,11 @@ import '../heroes/heroRequests';
 import './recruitRequests';
 import '../troops/troopRequests';
 import { heroById } from '../heroes/heroes';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { recruitsOf } from './recruits';
 import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { testPlayer } from '../testing/lord';
@@ -29,7 +30,7 @@ let context: Context;
 
 beforeEach(() => {
   now = 1_700_000_000.4;
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   Object.assign(attributesOf(player), { [GOLD]: 10_000, [LEVEL]: 20 });
 });
 
@@ -67,7 +68,7 @@ it('gives a new player free draws, then takes wine or tokens', () => {
 it('first draws a good hero, but none who is an enemy in the first cities', () => {
   const random = vi.spyOn(Math, 'random');
   const drawn = Array.from({ length: 20 }, (_, i) => {
-    player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+    player = newPlayer(7);
     random.mockReturnValue(i / 20);
     const [first] = one().rewardInfo;
     expect(gradeOf(first)).toBeGreaterThanOrEqual(4);

@@ -23,10 +23,11 @@ import { groupsOf, newGroup } from '../troops/groups';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { mailboxOf } from '../social/mailbox';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { partOf, Work, countSeasonWork } from './rivalry';
 import { contributors } from './serverRankings';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import { type Ask, replyTo } from '../testing/answerOf';
 
@@ -50,7 +51,7 @@ function seasonMessage(tell: (context: Context) => void) {
 }
 
 beforeEach(() => {
-  player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(500_007);
   others = [];
   server = worldOf(() => [player, ...others], {
     now: OPENED,
@@ -134,7 +135,7 @@ it('lets a legion of players lead the ranking of all four servers', () => {
 
 it('ranks the player first who has reached the same points earlier', () => {
   startSeason(server);
-  others = [new Player({ uid: 500_008, account: 'b', created: 0, slices: {} }, () => {})];
+  others = [newPlayer(500_008)];
   for (const { uid } of [...others, player]) {
     server.now += 60;
     countSeasonWork(server, uid, Work.BATTLE);

@@ -6,8 +6,9 @@ import './payGifts';
 import './recharge';
 import { addFollowingChanges } from '../core/handlers';
 import { openOrder, settleOrder } from './payments';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { countInBag } from '../player/rewards';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
@@ -20,7 +21,7 @@ let player: Player;
 let server: TestServer;
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   attributesOf(player)[LEVEL] = 15;
   server = worldOf(() => [player], { now: 40 * DAY + 6 * HOUR, forDevelopers: true });
 });

@@ -15,8 +15,9 @@ import { jointAssaultOf as assaults } from '../modes/jointAssaultRooms';
 import './shop';
 import '../modes/treasureHunt';
 import { treasureHuntOf } from '../modes/treasureHuntRun';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { bagOf, countInBag } from '../player/rewards';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
@@ -38,7 +39,7 @@ let player: Player;
 let server: TestServer;
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   server = worldOf(() => [player], { now: MORNING });
   Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
 });
@@ -112,7 +113,7 @@ it('one refresh is free after each reset hour; each further one costs more', () 
   refresh();
   expect([look(MARKET), attributesOf(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
   attributesOf(player)[GOLD] = 39;
-  expect(refresh()).toBe(105318);
+  expect(refresh()).toBe(Text.NOT_ENOUGH);
 });
 
 it('shops with fixed lists sell only their own goods, and only when they are open', () => {

@@ -13,10 +13,11 @@ import './news';
 import { on, runAfterHandlers } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { FIRST_COMPUTER_PLAYER } from '../core/uids';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import type { Slices } from '../core/Slices';
+import { newPlayer } from '../testing/newPlayer';
 import { type TestServer, worldOf } from '../testing/worldOf';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -35,7 +36,7 @@ vi.useFakeTimers();
 beforeEach(() => {
   vi.clearAllTimers();
   pushed.length = 0;
-  players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  players = [1, 2, 3].map(newPlayer);
   for (const player of players) attributesOf(player)[LEVEL] = 10;
   server = worldOf(() => players, {
     now: 1_700_000_000,
@@ -116,9 +117,7 @@ it('shows a private conversation only to its two players', () => {
 
 it('strangers cannot displace conversations in which the player has written', () => {
   const strangers = Array.from({ length: 400 }, (_, i) => i + 4);
-  players.push(
-    ...strangers.map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {})),
-  );
+  players.push(...strangers.map(newPlayer));
   for (const player of players) attributesOf(player)[LEVEL] = 10;
   const write = (from: number, to: number) =>
     say(from, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: BigInt(to) });
@@ -145,7 +144,7 @@ it('refuses messages of a player who writes too many, until he stops for a while
 });
 
 it.each([
-  ['without a text', { text: ' ' }, 1002006],
+  ['without a text', { text: ' ' }, Text.WRITE_SOMETHING],
   ['too long', { text: 'x'.repeat(61) }, 3],
   ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, NO_LEGION],
   ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, 3],
@@ -189,7 +188,7 @@ it('announces the best recruited heroes to all players and keeps the announcemen
 });
 
 it('only one player can accept an exchange that a computer player offers, and he pays its price', () => {
-  const computerPlayer = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+  const computerPlayer = newPlayer(FIRST_COMPUTER_PLAYER);
   players.push(computerPlayer);
   (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: server.now / 60 }));
   passSecond(server);

@@ -10,9 +10,10 @@ import './mailRequests';
 import { sendMail } from './mails';
 import { mailboxOf, MailKind } from './mailbox';
 import { Attachment } from '../../src/social/mailRules';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { membershipOf } from '../legion/legions';
 import { addMember, foundLegion } from '../legion/membership';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -36,7 +37,7 @@ beforeEach(() => {
   server.now = 100 * DAY;
   server.startedAt = 0;
   pushed.length = 0;
-  players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  players = [1, 2, 3].map(newPlayer);
 });
 
 type Name = Extract<RequestName, `ProtoMail_${string}`>;
@@ -179,7 +180,7 @@ it('ignores a mail that a client sends again because the server was stopped befo
 
 it('a mail to several members of the own legion counts once, one to other players once for each', () => {
   const uids = Array.from({ length: 60 }, (_, i) => i + 1);
-  players = uids.map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  players = uids.map(newPlayer);
   const others = uids.slice(1).map(BigInt);
   const members = Object.fromEntries(uids.map((uid) => [uid, {}]));
   server.world.slice('legions', () => ({ all: {} as object })).all = { 7: { uid: 7, members } };

@@ -10,8 +10,9 @@ import '../profile/otherHeroes';
 import { handlerOf } from '../core/handlers';
 import { heroById, heroesOf } from '../heroes/heroes';
 import { troopUid } from '../troops/troops';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
+import { newPlayer } from '../testing/newPlayer';
 import { worldOf } from '../testing/worldOf';
 import { battleSkills } from '../heroes/heroSkills';
 import { replyTo } from '../testing/answerOf';
@@ -20,7 +21,7 @@ let players: Player[];
 const server = worldOf(() => players);
 
 beforeEach(() => {
-  players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  players = [1, 2, 3].map(newPlayer);
 });
 
 const ask = (name: Parameters<typeof handlerOf>[0], request: object) =>

@@ -17,7 +17,8 @@ import { runHabits } from '../lords/lords';
 import { mailboxOf } from '../social/mailbox';
 import { startServer } from '../main';
 import { settleEndedPeriods } from '../core/periods';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
+import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
@@ -32,7 +33,7 @@ let players: Player[];
 let server: TestServer;
 
 beforeEach(() => {
-  players = [7, 8].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  players = [7, 8].map(newPlayer);
   server = worldOf(() => players, { now: OPENED + 20 * DAY, openedAt: OPENED, computerPlayers: 2 });
 });
 

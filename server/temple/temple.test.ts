@@ -16,10 +16,11 @@ import './warDrum';
 import './warDrumScores';
 import { addFollowingChanges } from '../core/handlers';
 import { table } from '../core/tables';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { bagOf, give, countInBag, parseRewards } from '../player/rewards';
 import { drumOf } from './ownDrum';
 import { beastsOf } from './ownBeasts';
+import { newPlayer } from '../testing/newPlayer';
 import { type Ask, answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { teamPower } from '../heroes/heroPower';
@@ -35,7 +36,7 @@ const context = () =>
 const ask: Ask = (name, request) => answerOf(name, request, context());
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   Object.assign(attributesOf(player), { [SILVER]: 10_000_000, [GOLD]: 10_000, [LEVEL]: 40 });
   for (const id of [9011, 20701, 20702, 20703, 20731, 20732, 20741, 20742, 20743, 20754]) bagOf(player)[id] = 10_000;
 });

@@ -15,17 +15,17 @@ interface Listener {
 }
 
 /** Parts of a server. Pushes have a body of type `any`, since each of them has its own type. */
-interface Fields extends Partial<Omit<GameServer, 'everyone' | 'pushTo' | 'pushToAll'>> {
+export interface ServerParts extends Partial<Omit<GameServer, 'everyone' | 'pushTo' | 'pushToAll'>> {
   everyone?: Iterable<Listener>;
   pushTo?: (listeners: Listener[], name: RequestName, body: any) => void;
   pushToAll?: (name: RequestName, body: any) => void;
 }
 
 /**
- * Creates the part of a server that request handlers use, for players who are in no database. `fields` replaces the
+ * Creates the part of a server that request handlers use, for players who are in no database. `parts` replaces the
  * defaults. Its getters stay getters.
  */
-export function worldOf(players: () => Player[], fields: Fields = {}): TestServer {
+export function worldOf(players: () => Player[], parts: ServerParts = {}): TestServer {
   const standings = new Standings(new Database(':memory:'), () => {
     for (const player of players()) standings.updatePlayer(player);
   });
@@ -44,8 +44,8 @@ export function worldOf(players: () => Player[], fields: Fields = {}): TestServe
       throw error;
     },
     playerByUid: (uid: number) => players().find((player) => player.uid === uid) ?? null,
-  } satisfies Fields;
-  const server = Object.defineProperties(defaults, Object.getOwnPropertyDescriptors(fields)) as unknown as TestServer;
+  } satisfies ServerParts;
+  const server = Object.defineProperties(defaults, Object.getOwnPropertyDescriptors(parts)) as unknown as TestServer;
   standings.now = () => Math.min(server.now, lastMomentBefore(server.nextPeriodEnd));
   return server;
 }

@@ -11,6 +11,7 @@ import { phantomCards } from '../heroes/phantoms';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
 import { table } from '../core/tables';
+import { newPlayer } from '../testing/newPlayer';
 import { type Ask, answerOf, replyTo } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -29,7 +30,7 @@ const save = (groupUid: number, name: string, heroStr: string) =>
 const names = () => Object.values(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups).map(({ name }) => name);
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   for (const id of [...table('HERO').keys()].map(Number))
     if (!Object.values(heroesOf(player)).some((hero) => hero.id === id)) newHero(player, heroesOf(player), id);
   uids = Object.keys(heroesOf(player));

@@ -10,7 +10,7 @@ import './troopRequests';
 import { heroById } from '../heroes/heroes';
 import { troopsOf, troopUid, type Troop } from './troops';
 import { kindOf, phantomCards } from '../heroes/phantoms';
-import { Player } from '../core/Player';
+import type { Player } from '../core/Player';
 import { preferencesOf } from '../player/preferences';
 import { bagOf, give, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
@@ -19,6 +19,7 @@ import { troopAttributes } from './troopAttributes';
 import { Text } from '../../src/core/texts';
 import { heroAttributes } from '../heroes/heroAttributes';
 import { troopRecord } from '../heroes/troopRecords';
+import { newPlayer } from '../testing/newPlayer';
 import { replyTo } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import '../heroes/heroTraining';
@@ -33,7 +34,7 @@ let context: Context;
 let shields: Troop;
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  player = newPlayer(7);
   context = new Context(
     worldOf(() => [player]),
     player,
@@ -70,7 +71,7 @@ it('raises support site by site, which strengthens the troop type and its hero',
   support();
   expect(shields.support).toEqual({ 2: 12101 });
   shields.support = { 2: 12406 };
-  expect(support).toThrow(refused(209017));
+  expect(support).toThrow(refused(Text.HIGHEST_LEVEL));
 });
 
 it('refines only unlocked values and skills; each lock raises the price', () => {
@@ -92,7 +93,7 @@ it('refines only unlocked values and skills; each lock raises the price', () => 
     { unlocks: [0, 1], skillIndex: [2] },
     { unlocks: [1], skillIndex: [1] },
   ])
-    expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, ...request })).toThrow(refused(1106152));
+    expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, ...request })).toThrow(refused(Text.OTHER_LOCKS));
 });
 
 it('is stronger with a phantom', () => {
