@@ -82,8 +82,19 @@ function sendTestBattle(battle: { type: number; bfid: number; params?: string })
 }
 
 /**
- * Starts and ends every battle: requests the setup, starts the battle, reports its result and passes the rewards to the
- * game mode. All battles of the client use the same `BattleData`.
+ * Starts and ends every battle. All battles of the client use the same `BattleData`.
+ *
+ * `reqBattleInfo` requests the setup of a battle. `recvBattleInfo` receives it, and opens the scene that shows the
+ * battle. At the end, the scene calls `reqBattleRewards`, which reports the result to the server. The reply contains the
+ * rewards: `recvBattleRewards` passes them to the game mode, and lets the scene show the result.
+ *
+ * Some battles take another course:
+ *
+ * - The server computes the battles in `SETTLED_BY_SERVER` itself. Their rewards usually arrive while the battle is
+ *   still being shown, and wait in `resultResp` for its end.
+ * - Battles that were requested with `jump` are not shown. They end as soon as `recvBattleResult` is called.
+ * - If the player leaves any other battle early, its rewards are not shown. Until they arrive, `escape` has its type.
+ * - If the connection was lost during a battle, `leaveAfterReconnect` decides how the battle ends.
  */
 export class CampaginLogic {
   static readonly BattleIntervalTime = 2;
@@ -96,6 +107,7 @@ export class CampaginLogic {
   static guide = false;
   /** Type of the battle that the player left early. Its rewards are not shown. */
   static escape: number | undefined;
+  /** Rewards that have arrived before the end of the battle on the screen. The player sees them at its end. */
   static resultResp: RewardsReply | undefined;
   static lastReqBattleTime = 0;
   static maxAssist = 0;
@@ -103,9 +115,10 @@ export class CampaginLogic {
   private static waitsForResult = false;
   /** Report of the shown battle, until the server's reply arrives. */
   private static report: Report | undefined;
+  /** Functions of the game modes that receive the rewards, by battle type. */
   private static readonly resultHooks = new Map<number, (reply: RewardsReply) => void>();
 
-  /** Each game mode registers a hook that receives the rewards of its battle types. */
+  /** Registers the function with which a game mode receives the rewards of its battles. */
   static onResult(types: number | number[], hook: (reply: RewardsReply) => void): void {
     for (const type of [types].flat()) CampaginLogic.resultHooks.set(type, hook);
   }
@@ -148,7 +161,10 @@ export class CampaginLogic {
     CampaginLogic.lastReqBattleTime = now;
     CampaginLogic.jump = jump;
     // Rewards of an earlier battle must not be shown for this one.
-    CampaginLogic.forgetResult(type);
+    if (SETTLED_BY_SERVER.has(type)) {
+      CampaginLogic.resultResp = undefined;
+      CampaginLogic.waitsForResult = false;
+    }
     // Blocks taps until this reply arrives.
     CampaginLogic.screen.starWait(CampaginLogic.awaitedReply);
     // `once`: another request for the same battle is not sent before the reply.
@@ -249,15 +265,15 @@ export class CampaginLogic {
     if (!battle) return;
     // `mask` identifies the battle.
     const isOfThisBattle = battle.mask === result.mask;
-    if (isHidden) {
-      // Only one hidden battle runs at a time, so its result needs no `mask`.
-      if (isOfThisBattle || !result.mask) CampaginLogic.endHiddenBattle(battle, result.battleStr);
-    } else if (isOfThisBattle) battle.quickResult = result.battleStr;
-  }
-
-  /** Ends a battle that is not shown, and requests its rewards. If the server has sent no result, computes it here. */
-  private static endHiddenBattle(battle: BattleData, serverResult: string): void {
-    battle.quickResult = serverResult || computeResult(battle);
+    if (!isHidden) {
+      if (isOfThisBattle) battle.quickResult = result.battleStr;
+      return;
+    }
+    // Only one hidden battle runs at a time, so its result needs no `mask`.
+    const isOfOtherBattle = !isOfThisBattle && !!result.mask;
+    if (isOfOtherBattle) return;
+    // If the server has sent no result, computes it here.
+    battle.quickResult = result.battleStr || computeResult(battle);
     BattleLogic.decodeResultStr(battle, battle.quickResult);
     CampaginLogic.reqBattleRewards(battle.type, battle.instId, battle.star, battle.quickResult);
   }
@@ -309,65 +325,6 @@ export class CampaginLogic {
     Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, report, { once: report.instId, guide });
   }
 
-  /** Called after reconnecting. Breaks off a battle that is still running. Returns whether the player must leave it. */
-  static leaveAfterReconnect(): boolean {
-    const { battleData: battle, resultResp: rewardsForLater } = CampaginLogic;
-    const hasEnded = battle?.state === BattleState.ENDED;
-    if (hasEnded) {
-      // The player stays in the battle scene to see the result. If it was lost with the connection, requests it again.
-      Requests.afterMissed(CampaginLogic.askForResult);
-      return false;
-    }
-    if (rewardsForLater) {
-      // The server sends the rewards of some battles before their end on the screen. The player gets them now.
-      CampaginLogic.resultResp = undefined;
-      CampaginLogic.receiveOutside(rewardsForLater);
-      return true;
-    }
-    const isDefeat = battle && CampaginLogic.losesByLeaving(battle);
-    // Explains the defeat as soon as the player is in another scene.
-    if (isDefeat) GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
-    return true;
-  }
-
-  /**
-   * Called after a reconnection, when all missed messages have arrived. Sends the battle report again if it has no
-   * reply yet. Without a report, closes a battle whose rewards are still missing.
-   */
-  private static askForResult(this: void): void {
-    const { report, waitsForResult, screen } = CampaginLogic;
-    if (report) CampaginLogic.sendReport(report);
-    else if (waitsForResult) screen.scene()?.closeBattle();
-  }
-
-  private static receiveOutside(reply: RewardsReply): void {
-    CampaginLogic.resultHooks.get(reply.type)?.(reply);
-    CampaginLogic.showOutside(reply);
-  }
-
-  /** Shows rewards at once or, if the battle scene is still open, after the change to the next scene. */
-  private static showOutside({ dropStr }: RewardsReply): void {
-    if (CampaginLogic.screen.scene())
-      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showRewards, [dropStr]);
-    else showRewards(dropStr);
-  }
-
-  /** Whether leaving the battle counts as a defeat. Other battles are decided by the server or have no consequences. */
-  static losesByLeaving({ playType, type }: BattleData): boolean {
-    return playType === PlayType.FIGHT && !SETTLED_BY_SERVER.has(type);
-  }
-
-  /** The server has received the report of a battle of this type: it is not sent again after a reconnection. */
-  private static forgetReport(type: number): void {
-    if (CampaginLogic.report?.type === type) CampaginLogic.report = undefined;
-  }
-
-  private static forgetResult(type: number): void {
-    if (!SETTLED_BY_SERVER.has(type)) return;
-    CampaginLogic.resultResp = undefined;
-    CampaginLogic.waitsForResult = false;
-  }
-
   /**
    * Receives the rewards of a battle and shows them, or keeps them until the battle on the screen has ended. Then
    * `showServerRewards` passes them to this function again (`replayed`).
@@ -382,11 +339,10 @@ export class CampaginLogic {
     }
 
     // The rewards are the reply to the client's report of the battle, which need not be sent again.
-    CampaginLogic.forgetReport(type);
+    if (CampaginLogic.report?.type === type) CampaginLogic.report = undefined;
     const scene = CampaginLogic.screen.scene();
     // The window with the battle's result shows these rewards.
     if (scene) Object.assign(scene.battleData, { resultServer: reply, rewardGet: true });
-
     const isTower = type === BattleType.COMBAT_TYPE_TOWER;
     if (isTower) {
       // The window of the tower shows the results of its battles. It has stored a function for this.
@@ -394,21 +350,14 @@ export class CampaginLogic {
       return;
     }
 
-    const hasBattleEnded = replayed || !CampaginLogic.arrivesBeforeEnd(type);
-    if (hasBattleEnded) CampaginLogic.showResult(reply, scene);
-    // `showServerRewards` reads this at the end of the battle.
-    else CampaginLogic.resultResp = reply;
-  }
-
-  /** Whether rewards that arrive now belong to a battle that is still running on the screen. */
-  private static arrivesBeforeEnd(type: number): boolean {
-    return SETTLED_BY_SERVER.has(type) && !CampaginLogic.waitsForResult;
-  }
-
-  /** Passes the rewards to the game mode, and shows the result in the battle scene if it is open. */
-  private static showResult(reply: RewardsReply, scene: ShownBattle | undefined): void {
+    const isBattleStillShown = SETTLED_BY_SERVER.has(type) && !CampaginLogic.waitsForResult && !replayed;
+    if (isBattleStillShown) {
+      // `showServerRewards` reads this at the end of the battle.
+      CampaginLogic.resultResp = reply;
+      return;
+    }
     CampaginLogic.waitsForResult = false;
-    CampaginLogic.resultHooks.get(reply.type)?.(reply);
+    CampaginLogic.resultHooks.get(type)?.(reply);
     if (!scene) return;
     CampaginLogic.stopWaitForHidden();
     scene.battleEndServerResp(CampaginLogic.jump);
@@ -418,6 +367,15 @@ export class CampaginLogic {
   private static stopWaitForHidden(): void {
     if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
   }
+
+  /** Shows rewards at once or, if the battle scene is still open, after the change to the next scene. */
+  private static showOutside({ dropStr }: RewardsReply): void {
+    if (CampaginLogic.screen.scene())
+      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showRewards, [dropStr]);
+    else showRewards(dropStr);
+  }
+
+  // Failed requests and lost connections
 
   /** Called when any request (`code`) has failed. */
   private static requestFailed(code: number, errno: number): void {
@@ -445,6 +403,43 @@ export class CampaginLogic {
     }
     CampaginLogic.stopWaitForHidden();
     CampaginLogic.screen.scene()?.closeBattle();
+  }
+
+  /** Called after reconnecting. Breaks off a battle that is still running. Returns whether the player must leave it. */
+  static leaveAfterReconnect(): boolean {
+    const { battleData: battle, resultResp: rewardsForLater } = CampaginLogic;
+    const hasEnded = battle?.state === BattleState.ENDED;
+    if (hasEnded) {
+      // The player stays in the battle scene to see the result. If it was lost with the connection, requests it again.
+      Requests.afterMissed(CampaginLogic.askForResult);
+      return false;
+    }
+    if (rewardsForLater) {
+      // The server sends the rewards of some battles before their end on the screen. The player gets them now.
+      CampaginLogic.resultResp = undefined;
+      CampaginLogic.resultHooks.get(rewardsForLater.type)?.(rewardsForLater);
+      CampaginLogic.showOutside(rewardsForLater);
+      return true;
+    }
+    const isDefeat = battle && CampaginLogic.losesByLeaving(battle);
+    // Explains the defeat as soon as the player is in another scene.
+    if (isDefeat) GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showCutOffMessage);
+    return true;
+  }
+
+  /**
+   * Called after a reconnection, when all missed messages have arrived. Sends the battle report again if it has no
+   * reply yet. Without a report, closes a battle whose rewards are still missing.
+   */
+  private static askForResult(this: void): void {
+    const { report, waitsForResult, screen } = CampaginLogic;
+    if (report) CampaginLogic.sendReport(report);
+    else if (waitsForResult) screen.scene()?.closeBattle();
+  }
+
+  /** Whether leaving the battle counts as a defeat. Other battles are decided by the server or have no consequences. */
+  static losesByLeaving({ playType, type }: BattleData): boolean {
+    return playType === PlayType.FIGHT && !SETTLED_BY_SERVER.has(type);
   }
 }
 

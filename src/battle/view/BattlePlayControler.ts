@@ -46,11 +46,17 @@ enum Talk {
 }
 
 /**
- * Shows a battle: its beginning, the change of its waves and its end. `BattleEvents` shows what happens in between.
+ * Shows a battle: its beginning, the change of its waves and its end. `BattleEvents` shows what happens in between. Most
+ * steps are animations, and the end of each calls the next step:
  *
- * `start` lets the units run in. A dialogue, the card of the enemy's leader, the opening animation and the war drums
- * follow, one after another, and then `continueBattle` starts the fight. After the last wave (`playBattleEnd`), the
- * victory animation is shown, and the result window opens when the server's reply has come (`battleEndServer`).
+ * - **Beginning:** `start` lets the units run in (`playRunIn`). A dialogue (`talkBegin`), the card of the enemy's leader
+ *   (`playHeroShow`), the opening animation (`playBeginAni`) and the war drums (`playZhangu`) follow. Then
+ *   `continueBattle` starts the fight.
+ * - **Next wave:** after `playBattleEnd`, clouds cover the screen (`showNewRoundMask`). Behind them, the scene calls
+ *   `nextRoundInit`. When they have gone, it calls `playRunIn`, and a dialogue and the war drums follow again.
+ * - **End:** after `playBattleEnd`, `playWin` shows the victory animation and lets the battle report its result. When the
+ *   server has replied (`battleEndServer`) and the animation has ended (`playWinEnd`), `talkEnd` shows a last dialogue,
+ *   and `openResultPanel` the result.
  */
 export class BattlePlayControler extends BattleEvents implements BattlePlayControl {
   private static instance: BattlePlayControler | null = null;
@@ -89,18 +95,14 @@ export class BattlePlayControler extends BattleEvents implements BattlePlayContr
     const showsOnlyResult = CampaginLogic.jump;
     if (showsOnlyResult) return;
     this.stage.init(battle);
-    this.initWarDrum(battle);
+    const warDrum = (this.zhanguPlay ??= new BattleZhangu());
+    warDrum.init(this.stage.unitLayer, battle, this.stage);
+    warDrum.zhanguInit();
     this.preEndHandler = handler;
     // The player has already seen the dialogues of a battle that he has won before.
     this.notalk = wasWonBefore(battle);
     this.playRunIn();
     BattleLoadManage.inst.load(battle);
-  }
-
-  private initWarDrum(battle: BattleData): void {
-    const warDrum = (this.zhanguPlay ??= new BattleZhangu());
-    warDrum.init(this.stage.unitLayer, battle, this.stage);
-    warDrum.zhanguInit();
   }
 
   /** At the start of a wave, the side with new units runs onto the field. Then its dialogue follows. */
@@ -130,34 +132,28 @@ export class BattlePlayControler extends BattleEvents implements BattlePlayContr
    * calls this method again.
    */
   private talkBegin(talk: Talk, isFirstWave: boolean): void {
+    const { PanelManage } = ManageBasis;
     const { notalk: skipsDialogue, conversationArr: lines } = this;
     const line = skipsDialogue ? undefined : lines?.[this.conversationIndex];
     if (line) {
       this.conversationIndex++;
-      this.showLine(line, Callback.of(this, this.talkBegin, [talk, isFirstWave]));
+      const record = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK)!;
+      const tapped = Callback.of(this, this.talkBegin, [talk, isFirstWave]);
+      Object.assign(record, { ...speechOf(line), maskAlpha: 0.5, cb_BattleCtrl: tapped });
+      const shown = null;
+      const closesOpenPanel = false;
+      PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, shown, closesOpenPanel, closesOpenPanel);
       return;
     }
+
     this.conversationIndex = 0;
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
-    this.continueAfterTalk(talk, isFirstWave);
-  }
-
-  /** Shows a line in the dialogue panel. If the panel is already open, it stays open. */
-  private showLine(line: TalkLine, tapped: Callback): void {
-    const { PanelManage } = ManageBasis;
-    const record = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK)!;
-    Object.assign(record, { ...speechOf(line), maskAlpha: 0.5, cb_BattleCtrl: tapped });
-    const shown = null;
-    const closesOpenPanel = false;
-    PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, record, shown, closesOpenPanel, closesOpenPanel);
-  }
-
-  private continueAfterTalk(talk: Talk, isFirstWave: boolean): void {
+    PanelManage.hidePanel(PanelManageIdx.GUIDE_DIALOG_TALK);
     if (talk === Talk.AFTER_VICTORY) {
       this.openResultPanel();
       return;
     }
     ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗场景-喊话结束播放开场动画');
+    // The enemy's leader and the opening animation are shown only once in a battle.
     if (isFirstWave) this.playHeroShow();
     else this.playZhangu();
   }
@@ -214,6 +210,10 @@ export class BattlePlayControler extends BattleEvents implements BattlePlayContr
 
   // End of a wave or of the battle
 
+  /**
+   * Called at the end of a wave or of the battle. `quickEnd`: the player has skipped the rest. `done` starts the next
+   * wave or reports the result.
+   */
   playBattleEnd(quickEnd: boolean, newWave: boolean, done: () => void): void {
     this.battleEndPreDeal1();
     this.preEndHandler = done;
@@ -263,6 +263,7 @@ export class BattlePlayControler extends BattleEvents implements BattlePlayContr
     this.ui.refreshUI();
   }
 
+  /** Lets the battle report its result, and shows the victory animation meanwhile. */
   private playWin(): void {
     timer.clear(this, this.playBattleRoundEnd);
     this.continueBattle();
@@ -273,6 +274,7 @@ export class BattlePlayControler extends BattleEvents implements BattlePlayContr
 
   private playWinEnd(): void {
     this.playWinEndFlag = true;
+    // If the server's reply has not arrived yet, `battleEndServer` continues.
     if (this.data?.rewardGet) this.talkEnd();
     BattleBuffText.cleanAll();
     MountSkillPlay.clearAll();

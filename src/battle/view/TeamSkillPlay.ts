@@ -37,9 +37,14 @@ const TARGET_EFFECTS: Record<string, [effects: number[], ms: number]> = {
 };
 
 /**
- * Shows connect skills (reactions to a buff on an enemy) and the skills of weapons and kings while the battle is
- * paused: the field is darkened, and casters and targets are drawn above it. Uses the engine's timer, because the
- * battle's own timer is paused.
+ * Shows the skills for which the battle pauses: connect skills (reactions to a buff on an enemy), and those of weapons
+ * and kings. The field is darkened, and casters and targets are drawn above it.
+ *
+ * `play` begins with the dark field (`playBegin`). `playBig` then shows the skills. For connect skills, the casters grow
+ * first, and attack in `playBigEnd`. `atkEnd` shows the effects on the targets, and `effectEnd` the hit points that they
+ * have lost. `playEnd` continues the battle.
+ *
+ * All steps use the engine's timer, because the battle's own timer is paused.
  */
 export class TeamSkillPlay {
   static _instance: TeamSkillPlay | null = null;
@@ -119,16 +124,12 @@ export class TeamSkillPlay {
     for (const cast of casts) {
       if (cast.unit) this.addCaster(cast.unit);
       else report('TeamSkillPlay _create skillProc.unit null');
-      this.addTargets(cast);
-    }
-  }
-
-  private addTargets(cast: SkillProcData): void {
-    for (const hit of cast.actionArr) {
       // Only the targets of attacks are shown. Other actions of the skill may affect allies.
-      if (hit.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
-      const target = this.stage.getUnitByIndex(hit.target.index);
-      if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);
+      const attacks = cast.actionArr.filter(({ skill }) => skill.action === BattleSkillConfig.ACTION_ATK);
+      for (const attack of attacks) {
+        const target = this.stage.getUnitByIndex(attack.target.index);
+        if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);
+      }
     }
   }
 
@@ -152,12 +153,7 @@ export class TeamSkillPlay {
   /** Pauses the battle and darkens the field, except for the casters and targets. */
   playBegin(): void {
     BattleTimer._instance.pause();
-    this.pauseOthers();
-    this.spotlight.begin(this.stage, this.unitHejiArr, this.unitTargetArr, Callback.of(this, this.playBig));
-  }
-
-  /** Stops the animation of all units but the casters. */
-  private pauseOthers(): void {
+    // Stops the animation of all units but the casters.
     for (const ani of this.stage.totalDisArr) {
       const isCaster = this.unitHejiIndexMap[ani.index];
       if (isCaster) continue;
@@ -168,39 +164,31 @@ export class TeamSkillPlay {
       ani.pause();
       ani.pausedByTeam = true;
     }
+    this.spotlight.begin(this.stage, this.unitHejiArr, this.unitTargetArr, Callback.of(this, this.playBig));
   }
 
   /** The field is dark: begins to show the skills. */
   playBig(): void {
-    const { buffkey: kind } = this;
-    if (kind === WEAPON) this.playWeapon();
-    else if (kind === KING) this.playKings();
-    // Connect skills: their casters grow before they attack.
-    else this.growCasters();
-  }
-
-  private playWeapon(): void {
-    const [cast] = this.skillProcArr;
-    this.ui.banners.playSkillName(cast.unit, cast.skill, cast.unit.isAtt);
-    this.playCast(cast);
-    timer.once(WEAPON_MS / BattleConfig.PLAY_SPEED_NOW, this, this.atkEnd);
-  }
-
-  /** Shows the skill of a king, or those of both sides' kings. They take the same time at every play speed. */
-  private playKings(): void {
-    const [cast, castOfOtherKing] = this.skillProcArr;
-    this.playCast(cast);
-    if (castOfOtherKing) this.playCast(castOfOtherKing);
-    timer.once(KING_MS, this, this.atkEnd);
-  }
-
-  /** The casters of connect skills grow while the names of their skills appear. Then they attack together. */
-  private growCasters(): void {
-    const growMs = GROW_MS / BattleConfig.PLAY_SPEED_NOW;
-    for (const caster of this.unitHejiArr) grow(caster, growMs);
-    // A timer, because a callback of the growth would never run if all casters are dead.
-    timer.once(growMs, this, this.playBigEnd);
-    for (const cast of this.skillProcArr) this.showSkillName(cast);
+    const { buffkey: kind, skillProcArr: casts } = this;
+    if (kind === WEAPON) {
+      const [cast] = casts;
+      this.ui.banners.playSkillName(cast.unit, cast.skill, cast.unit.isAtt);
+      this.playCast(cast);
+      timer.once(WEAPON_MS / BattleConfig.PLAY_SPEED_NOW, this, this.atkEnd);
+    } else if (kind === KING) {
+      const [cast, castOfOtherKing] = casts;
+      this.playCast(cast);
+      if (castOfOtherKing) this.playCast(castOfOtherKing);
+      // The skills of kings take the same time at every play speed.
+      timer.once(KING_MS, this, this.atkEnd);
+    } else {
+      // The casters of connect skills grow while the names of their skills appear. Then they attack together.
+      const growMs = GROW_MS / BattleConfig.PLAY_SPEED_NOW;
+      for (const caster of this.unitHejiArr) grow(caster, growMs);
+      // A timer, because a callback of the growth would never run if all casters are dead.
+      timer.once(growMs, this, this.playBigEnd);
+      for (const cast of casts) this.showSkillName(cast);
+    }
   }
 
   private showSkillName({ unit: caster, skill }: SkillProcData): void {
@@ -215,6 +203,7 @@ export class TeamSkillPlay {
     action.init(this.playCtrl, this.stage, this.ui, cast.skill, cast.unit, cast);
   }
 
+  /** The casters of connect skills attack, and a counter shows their damage. */
   playBigEnd(): void {
     for (const ani of this.unitHejiArr) for (const figure of figuresOf(ani)) figure.doatk(AttackType.CONNECT_SKILL);
     timer.once(ATTACK_MS / BattleConfig.PLAY_SPEED_NOW, this, this.unitTargetArr.length ? this.atkEnd : this.playEnd);
@@ -239,7 +228,7 @@ export class TeamSkillPlay {
     if (this.assistNow >= this.totalhurt) timer.clear(this, this.countHurt);
   }
 
-  /** After the attack movement, the effects on the targets appear. */
+  /** After the attack, the effects on the targets appear. */
   atkEnd(): void {
     const layer = this.stage.specialEffLayer.node;
     // Both kinds of effects, above and below the units, must be above the dark layer.
@@ -278,43 +267,34 @@ export class TeamSkillPlay {
   }
 
   playEnd(): void {
-    this.restore();
-    this.playing = false;
-    this.playCtrl.teamPause = false;
     const { process } = this;
-    this.process = null;
+    this.stop();
     process?.doCskillContinue();
   }
 
-  /** Ends the display early. The caller must continue or end the battle. */
+  /**
+   * Removes the dark layer, moves all units back to the field and lets them continue. If this ends the display early,
+   * the caller must continue or end the battle.
+   */
   stop(): void {
-    this.restore();
-    this.playing = false;
-    this.process = null;
-    this.playCtrl.teamPause = false;
-  }
-
-  /** Removes the dark layer, moves all units back to the field and lets them continue. */
-  private restore(): void {
     timer.clearAll(this);
     this.spotlight.end();
     for (const action of this.skPlayAction) action.clean();
     this.skPlayAction = [];
     BattleTimer._instance.resume();
-    this.resumeOthers();
+    for (const ani of this.stage.totalDisArr) {
+      ani.isTeamPlay = false;
+      // Units that were frozen by a buff stay frozen.
+      if (ani.pausedByTeam) ani.resume();
+      ani.pausedByTeam = false;
+    }
     for (const ani of [...this.unitHejiArr, ...this.unitTargetArr]) moveBack(this.stage, ani);
     this.unitHejiArr = [];
     this.unitTargetArr = [];
     this.ui.hideHarm();
-  }
-
-  /** Lets the units continue that `pauseOthers` has stopped. Units that were frozen by a buff stay frozen. */
-  private resumeOthers(): void {
-    for (const ani of this.stage.totalDisArr) {
-      ani.isTeamPlay = false;
-      if (ani.pausedByTeam) ani.resume();
-      ani.pausedByTeam = false;
-    }
+    this.playing = false;
+    this.process = null;
+    this.playCtrl.teamPause = false;
   }
 }
 
