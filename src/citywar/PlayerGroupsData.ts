@@ -11,7 +11,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { MAX_TEAM_HEROES } from '../core/teamPlaces';
 import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
@@ -24,7 +23,7 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { hasFallenIn, revivalLimit } from './revivals';
 import { isTruce } from '../worldmap/isTruce';
-import { AutoLesson, CITY_LESSONS_UP_TO_LEVEL, FIELD_LESSONS_UP_TO_LEVEL } from './autoLessons';
+import { cityLesson, fieldLesson, needsLesson } from './autoLessons';
 
 type LogLine = Messages['ProtoGroups.AutoGroupLog'];
 
@@ -40,20 +39,6 @@ export enum ShownGroups {
   MADE_UP,
 }
 
-/** Lessons on the automatic city war. A player who has had one of them gets no other. */
-const CITY_LESSONS = [
-  AutoLesson.GUARD_CITIES,
-  AutoLesson.FORM_GROUP_FOR_CITIES,
-  AutoLesson.FORM_GROUP_AND_CLEAR_CITY,
-  AutoLesson.CLEAR_ANOTHER_CITY,
-  // The table `GUIDE` does not have these two at present.
-  3401,
-  3501,
-];
-const FIELD_LESSONS = [AutoLesson.WORK_ON_FIELD_MAP, AutoLesson.FORM_GROUP_FOR_FIELD_MAP];
-const CITY_DISPATCH = { state: AutoState.CITY, lessons: CITY_LESSONS, upToLevel: CITY_LESSONS_UP_TO_LEVEL };
-const FIELD_DISPATCH = { state: AutoState.RMAP, lessons: FIELD_LESSONS, upToLevel: FIELD_LESSONS_UP_TO_LEVEL };
-
 /**
  * Whether a slot for a group of the automatic city war is open: the player has reached the required level, or has
  * bought the slot. Slots are numbered from 0.
@@ -68,24 +53,34 @@ export enum JournalPage {
   FIELD_MAP,
 }
 
-/** The player's troop groups, and the rewards and journals (logs of events) of their automatic dispatches. */
+/**
+ * The player's troop groups, and what the automatic dispatches bring him. Such a dispatch sends its groups out again and
+ * again, without the player: to city wars (`CW`), or to the field map (`QH`). The rewards are kept until he claims them,
+ * and a journal (log of events) says what the groups have done.
+ */
 export class PlayerGroupsData {
   private static _inst: PlayerGroupsData | null = null;
 
+  /** Rewards that the player can claim, each as "type:item:count". */
   static AutoCWRewardArr: string[] = [];
   static AutoQHRewardArr: string[] = [];
-  static AutoQHExpectedRewardArr: string[] = [];
-  static AutoCWLog: LogLine[] = [];
-  static AutoQHLog: LogLine[] = [];
-  static AutoCWRewardNum = 0;
-  static AutoQHRewardNum = 0;
-  static AutoCWRewardTime = 0;
-  static AutoQHRewardTime = 0;
+  /** The same rewards in a single text. Compared with the next message, to find out whether there are new rewards. */
   static rewardStr = '';
   static qHRewardStr = '';
+  /** Rewards that the current marches on the field map will bring. */
+  static AutoQHExpectedRewardArr: string[] = [];
+  /** How often rewards were added since the last claim. After a number of times, the player must claim them first. */
+  static AutoCWRewardNum = 0;
+  static AutoQHRewardNum = 0;
+  /** Server time of the last claim in seconds; 0 for none since the login. */
+  static AutoCWRewardTime = 0;
+  static AutoQHRewardTime = 0;
+  /** Journals of the dispatches. */
+  static AutoCWLog: LogLine[] = [];
+  static AutoQHLog: LogLine[] = [];
+  private static unreadJournals = { city: true, map: true };
   /** Tutorial step that starts when the troop window has opened. */
   static guideStep = 0;
-  private static unreadJournals = { city: true, map: true };
 
   mapGroups = new Map<number, PlayerGroupsItemData>();
 
@@ -93,10 +88,7 @@ export class PlayerGroupsData {
     return (PlayerGroupsData._inst ??= new PlayerGroupsData());
   }
 
-  /**
-   * Called when the player returns to the login scene. `AutoCW…` belongs to his automatic city war, `AutoQH…` to his
-   * automatic dispatch to the field map.
-   */
+  /** Called when the player returns to the login scene. */
   static clearData(): void {
     PlayerGroupsData.AutoCWRewardArr = [];
     PlayerGroupsData.AutoQHRewardArr = [];
@@ -115,31 +107,27 @@ export class PlayerGroupsData {
     GameEventManager.off(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
   }
 
+  // Storing data from the server
+
   /**
-   * Stores all groups of the player, with the rewards and journals of his automatic city war (`AutoCW…`) and of his
-   * automatic dispatch to the field map (`AutoQH…`). The server sends them again when the field map reopens, so
-   * existing group objects, claim times and the read state of the journals are kept.
+   * Stores all groups of the player, with the rewards and journals of his automatic dispatches. The server sends them
+   * again when the field map reopens, so existing group objects, claim times and the read state of the journals are kept.
    */
   setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
     const previousGroups = this.mapGroups;
     this.mapGroups = new Map();
     for (const group of Object.values(reply.playerGroups)) this.put(group, previousGroups.get(group.uid));
-    this.setRewards(reply);
-    PlayerGroupsData.AutoCWLog = [...reply.autoGroupCityLog];
-    PlayerGroupsData.AutoQHLog = [...reply.autoGroupQHLog];
-  }
 
-  /** Stores the rewards that the automatic dispatches have collected, and those that the current marches will bring. */
-  private setRewards(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
     const { rewards: cityRewards, qHRewardStr: fieldRewards, qHExpectedRewardStr: expectedRewards } = reply;
     PlayerGroupsData.AutoCWRewardArr = splitList(cityRewards);
     PlayerGroupsData.AutoQHRewardArr = splitList(fieldRewards);
     PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
-    // Later updates are compared with these texts, to find out whether there are new rewards.
     PlayerGroupsData.rewardStr = cityRewards;
     PlayerGroupsData.qHRewardStr = fieldRewards;
     PlayerGroupsData.AutoCWRewardNum = reply.cityAwardNum;
     PlayerGroupsData.AutoQHRewardNum = reply.qhAwardNum;
+    PlayerGroupsData.AutoCWLog = [...reply.autoGroupCityLog];
+    PlayerGroupsData.AutoQHLog = [...reply.autoGroupQHLog];
   }
 
   /** Updates the existing object of a group instead of replacing it, because open windows refer to this object. */
@@ -150,6 +138,51 @@ export class PlayerGroupsData {
     group.init(update);
     this.mapGroups.set(group.nUID, group);
     return group;
+  }
+
+  /**
+   * Stores changed rewards of the automatic dispatches. An empty text does not remove rewards: only a claim does that
+   * (`removeRewards`).
+   */
+  static updateRewards(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
+    const { rewards: cityRewards, qHRewardStr: fieldRewards, qHExpectedRewardStr: expectedRewards } = push;
+    // New rewards mark the journal of their dispatch as unread.
+    if (cityRewards && cityRewards !== PlayerGroupsData.rewardStr) {
+      PlayerGroupsData.IsShowCAutoLog = true;
+      PlayerGroupsData.rewardStr = cityRewards;
+      PlayerGroupsData.AutoCWRewardArr = splitList(cityRewards);
+    }
+    if (fieldRewards && fieldRewards !== PlayerGroupsData.qHRewardStr) {
+      PlayerGroupsData.IsShowRAutoLog = true;
+      PlayerGroupsData.qHRewardStr = fieldRewards;
+      PlayerGroupsData.AutoQHRewardArr = splitList(fieldRewards);
+    }
+    PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
+
+    // A message without rewards to claim does not change the numbers, but expected rewards are enough for the number of
+    // the field map.
+    const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
+    const canClaimAny = !!(cityRewards || fieldRewards);
+    const hasExpectedRewards = !!expectedRewards && fieldCount > 0;
+    if (canClaimAny) PlayerGroupsData.AutoCWRewardNum = cityCount;
+    if (canClaimAny || hasExpectedRewards) PlayerGroupsData.AutoQHRewardNum = fieldCount;
+  }
+
+  /** Removes the rewards of an automatic dispatch after the player has claimed them. `type`: an `AutoState`. */
+  static removeRewards(type: number): void {
+    const { time } = CharData;
+    if (type === AutoState.CITY) {
+      PlayerGroupsData.AutoCWRewardArr = [];
+      PlayerGroupsData.rewardStr = '';
+      PlayerGroupsData.AutoCWRewardNum = 0;
+      PlayerGroupsData.AutoCWRewardTime = time;
+    }
+    if (type === AutoState.RMAP) {
+      PlayerGroupsData.AutoQHRewardArr = [];
+      PlayerGroupsData.qHRewardStr = '';
+      PlayerGroupsData.AutoQHRewardNum = 0;
+      PlayerGroupsData.AutoQHRewardTime = time;
+    }
   }
 
   // Finding groups. The tutorial can hide the player's groups, or replace them by a made-up group.
@@ -372,14 +405,21 @@ export class PlayerGroupsData {
   static readonly getEndStep = lessonEnd;
 
   /**
-   * Whether the tutorial lesson on an automatic dispatch is due (`functionId`: the one to city wars or to the field
-   * map). With `start`, also starts the lesson.
+   * Whether a tutorial lesson on an automatic dispatch is due (`functionId`: the one to city wars or to the field map).
+   * With `start`, also starts the lesson.
    */
   static checkGuide(functionId: number, start = true): boolean {
+    const { inst } = PlayerGroupsData;
     const isForCities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
-    const isDue = FunctionManage.inst.IsOpen(functionId) && needsLesson(isForCities ? CITY_DISPATCH : FIELD_DISPATCH);
-    if (isDue && start) PlayerGroupsData.startLesson(isForCities ? cityLesson() : fieldLesson());
-    return isDue;
+    const isRunning = inst.getAutoGroupsArr(isForCities ? AutoState.CITY : AutoState.RMAP).length > 0;
+    const isDue = FunctionManage.inst.IsOpen(functionId) && !isRunning && needsLesson(isForCities);
+    if (!isDue || !start) return isDue;
+    const hasGroup = inst.getGroupsArray().length > 0;
+    const lesson = isForCities
+      ? cityLesson({ hasGroup, hasCityToGuard: PlayerGroupsData.haveGJCity() })
+      : fieldLesson(hasGroup);
+    PlayerGroupsData.startLesson(lesson);
+    return true;
   }
 
   /** Starts a lesson in the troop window. Opens the window first if necessary. */
@@ -430,26 +470,4 @@ export class PlayerGroupsData {
     }
     return false;
   }
-}
-
-/** Lessons are for players up to a certain level who have never had one on this dispatch and have no groups in it. */
-function needsLesson({ state, lessons, upToLevel }: typeof CITY_DISPATCH | typeof FIELD_DISPATCH): boolean {
-  const hasLessons = !!TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0]);
-  if (!hasLessons || CharData.lv > upToLevel) return false;
-  const hasGroups = PlayerGroupsData.inst.getAutoGroupsArr(state).length > 0;
-  const hadLesson = (lesson: number) => CharData.GuideDone.includes(String(PlayerGroupsData.getEndStep(lesson)));
-  return !hasGroups && !lessons.some(hadLesson);
-}
-
-/** The lesson on the automatic city war that suits the player's groups and cities. */
-function cityLesson(): number {
-  const hasGroup = PlayerGroupsData.inst.getGroupsArray().length > 0;
-  if (PlayerGroupsData.haveGJCity()) return hasGroup ? AutoLesson.GUARD_CITIES : AutoLesson.FORM_GROUP_FOR_CITIES;
-  return hasGroup ? AutoLesson.CLEAR_ANOTHER_CITY : AutoLesson.FORM_GROUP_AND_CLEAR_CITY;
-}
-
-/** The lesson on the automatic dispatch to the field map. */
-function fieldLesson(): number {
-  const hasGroup = PlayerGroupsData.inst.getGroupsArray().length > 0;
-  return hasGroup ? AutoLesson.WORK_ON_FIELD_MAP : AutoLesson.FORM_GROUP_FOR_FIELD_MAP;
 }

@@ -11,7 +11,6 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SentTexts } from '../core/SentTexts';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -19,7 +18,6 @@ import { timer } from '../engine/Timers';
 import { placeOfGroup } from '../hero/teams/HeroTeamParam';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { GuideLogic } from '../tasks/tutorial/GuideLogic';
 import { showRewards } from '../ui/widgets/showRewards';
 import { AutoState } from './AutoState';
 import { dispatchNews, endNews, type News, warNews } from './groupNews';
@@ -27,10 +25,8 @@ import type { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
-import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
-import type { Messages } from '../generated/proto/messages';
 import { MessageBoxKind } from '../core/MessageBoxKind';
-import { CITY_LESSONS_UP_TO_LEVEL, FIELD_LESSONS_UP_TO_LEVEL, AutoLesson } from './autoLessons';
+import { skipLesson } from './autoLessons';
 
 const { API } = Proto;
 const DISMISS_TEXT = 109015;
@@ -47,7 +43,13 @@ export enum FieldRecall {
   WHOLE_DISPATCH = 2,
 }
 
-/** Sends the player's orders for his troop groups, and handles the server's updates of them. */
+/**
+ * Sends the player's orders for his troop groups, and handles the replies (`recv…`). `PlayerGroupsData` stores the groups.
+ *
+ * The server also sends every change of a group by itself (`recvGroupsUpdateGroupsReq`), so many replies contain nothing
+ * to store. In an automatic dispatch, groups go to city wars or to the field map again and again, without the player. He
+ * learns about them by prompts, which `ShowAutoPrompt` shows one after the other.
+ */
 export class PlayerGroupsLogic {
   /** Prompts about automatic dispatches that are still to be shown. */
   static AutoPromptArr: News[] = [];
@@ -97,7 +99,11 @@ export class PlayerGroupsLogic {
     for (const update of Object.values(playerGroups)) {
       const group = inst.mapGroups.get(update.uid) ?? null;
       if (isWatchingWar) fightText ||= warNews(group, update);
-      PlayerGroupsLogic.AutoPromptArr.push(...automaticNews(group, update, isTroopWindowOpen));
+      // The player always learns that an automatic dispatch has ended. He learns where its groups go only while the troop
+      // window is open.
+      const isLastInDispatch = !!group && inst.getAutoGroupsArr(group.autoInfo.autoState).length === 1;
+      PlayerGroupsLogic.AutoPromptArr.push(...endNews(group, update, isLastInDispatch));
+      if (isTroopWindowOpen) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(group, update));
       inst.put(update);
     }
     if (fightText) prompt(fightText);
@@ -139,7 +145,11 @@ export class PlayerGroupsLogic {
       return;
     }
     const groupUids = String(uids).split(',').map(Number);
-    const isAnyInWar = cityId > 0 && groupUids.some((uid) => isInWarFor(cityId, uid));
+    const isInWar = (uid: number) => {
+      const group = PlayerGroupsData.inst.getGroupsByUID(uid);
+      return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;
+    };
+    const isAnyInWar = cityId > 0 && groupUids.some(isInWar);
     if (isAnyInWar) ManageBasis.classes.CityWarLogic.cityWarEnter(cityId);
     Requests.send(API.ProtoGroups_GroupsDismissGroupsReq, { uids: groupUids }, { once: String(uids) });
   }
@@ -238,7 +248,10 @@ export class PlayerGroupsLogic {
     const isStart = !!Requests.answered;
     if (isStart) PlayerGroupsLogic.AutoPromptArr.push([STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
-    if (isStart) hideDispatchWindows();
+    if (isStart) {
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
+    }
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
@@ -291,8 +304,14 @@ export class PlayerGroupsLogic {
     const wantsCityWar = (Requests.answered as { fromCityWar: boolean } | undefined)?.fromCityWar;
     const reopenSetup = () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true });
     showRewards(reply.rewards, { cHandler: wantsCityWar ? Callback.of(null, reopenSetup) : null });
-    emptyRewardStore(reply.type);
-    updateRedDotsLater(reply.type);
+    PlayerGroupsData.removeRewards(reply.type);
+
+    // After a claim, new rewards get no red dot for some time. One second after this time, the red dots are updated.
+    const pause = reply.type === AutoState.CITY ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE;
+    const msToUpdate = 1000 * (numberSetting(pause) + 1);
+    // The timer of an earlier claim, perhaps of the other dispatch, keeps running.
+    const replacesTimer = false;
+    timer.once(msToUpdate, PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], replacesTimer);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
   }
 
@@ -302,14 +321,11 @@ export class PlayerGroupsLogic {
   }
 
   /**
-   * Called when the rewards of the automatic dispatches have changed: those that the player can claim, and those that
-   * the current marches on the field map will bring (`expectedRewards`).
+   * Called when the rewards of the automatic dispatches have changed: those that the player can claim, or those that the
+   * current marches on the field map will bring.
    */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
-    const { rewards: cityRewards, qHRewardStr: fieldRewards, qHExpectedRewardStr: expectedRewards } = push;
-    addRewards(cityRewards, fieldRewards);
-    PlayerGroupsData.AutoQHExpectedRewardArr = splitList(expectedRewards);
-    countRewards(push);
+    PlayerGroupsData.updateRewards(push);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);
     GameEventManager.event(GameEventType.EVENT_UPDATE_FORCE_BUTTON);
   }
@@ -338,31 +354,6 @@ export class PlayerGroupsLogic {
   }
 }
 
-/**
- * Prompts about the automatic dispatch of a group. The player always learns that a dispatch has ended. He learns where
- * its groups go only while the troop window is open.
- */
-function automaticNews(
-  group: PlayerGroupsItemData | null,
-  update: Messages['ProtoGroups.PlayerGroups'],
-  isTroopWindowOpen: boolean,
-): News[] {
-  const isLastInDispatch = !!group && PlayerGroupsData.inst.getAutoGroupsArr(group.autoInfo.autoState).length === 1;
-  const end = endNews(group, update, isLastInDispatch);
-  return isTroopWindowOpen ? [...end, ...dispatchNews(group, update)] : end;
-}
-
-function hideDispatchWindows(): void {
-  ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
-  ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
-}
-
-/** Whether a group takes part in the war for a city. */
-function isInWarFor(cityId: number, groupUid: number): boolean {
-  const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
-  return group?.nState === HeroState.CITY_WAR && group.getCityID() === cityId;
-}
-
 /** The orders for an automatic dispatch, in the form in which the server expects them. */
 function ordersIn({ autoNum, autoState, autoCityInfo, autoQHInfo }: PlayerGroupsAutoInfo) {
   const { fireSet, havePlayerSet, playerMinSet, cityIds } = autoCityInfo;
@@ -372,74 +363,6 @@ function ordersIn({ autoNum, autoState, autoCityInfo, autoQHInfo }: PlayerGroups
   return autoState === AutoState.CITY
     ? { ...length, autoState, citySet: { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds] } }
     : { ...length, autoState, qhSet: { monsterLvStr, resourceLvStr, resourceStr, failContinue } };
-}
-
-/**
- * Stores the rewards that the player can claim. New rewards mark the journal of their dispatch as unread. Empty texts
- * change nothing: the rewards are removed when the player claims them.
- */
-function addRewards(cityRewards: string, fieldRewards: string): void {
-  const store = PlayerGroupsData;
-  if (cityRewards && cityRewards !== store.rewardStr) {
-    store.IsShowCAutoLog = true;
-    store.rewardStr = cityRewards;
-    store.AutoCWRewardArr = splitList(cityRewards);
-  }
-  if (fieldRewards && fieldRewards !== store.qHRewardStr) {
-    store.IsShowRAutoLog = true;
-    store.qHRewardStr = fieldRewards;
-    store.AutoQHRewardArr = splitList(fieldRewards);
-  }
-}
-
-/**
- * Updates the numbers of rewards. A message without rewards to claim does not change them, but expected rewards are
- * enough for the number of the field map.
- */
-function countRewards(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
-  const { cityAwardNum: cityCount, qhAwardNum: fieldCount } = push;
-  const canClaimAny = !!(push.rewards || push.qHRewardStr);
-  const hasExpectedRewards = !!push.qHExpectedRewardStr && fieldCount > 0;
-  if (canClaimAny) PlayerGroupsData.AutoCWRewardNum = cityCount;
-  if (canClaimAny || hasExpectedRewards) PlayerGroupsData.AutoQHRewardNum = fieldCount;
-}
-
-/** After a claim, new rewards get no red dot for some time. Updates the red dots one second after this time. */
-function updateRedDotsLater(type: number): void {
-  const isCityDispatch = type === AutoState.CITY;
-  const secondsWithoutRedDot = numberSetting(isCityDispatch ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
-  // `false`: the timer of an earlier claim, perhaps of the other dispatch, keeps running.
-  timer.once(1000 * (secondsWithoutRedDot + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
-}
-
-/**
- * Removes the rewards of an automatic dispatch after the player has claimed them. `type`: an `AutoState`. For some time
- * after the claim (`AutoCWRewardTime`, `AutoQHRewardTime`), new rewards get no red dot.
- */
-function emptyRewardStore(type: number): void {
-  const { time } = CharData;
-  if (type === AutoState.CITY) {
-    PlayerGroupsData.AutoCWRewardArr = [];
-    PlayerGroupsData.rewardStr = '';
-    PlayerGroupsData.AutoCWRewardNum = 0;
-    PlayerGroupsData.AutoCWRewardTime = time;
-  }
-  if (type === AutoState.RMAP) {
-    PlayerGroupsData.AutoQHRewardArr = [];
-    PlayerGroupsData.qHRewardStr = '';
-    PlayerGroupsData.AutoQHRewardNum = 0;
-    PlayerGroupsData.AutoQHRewardTime = time;
-  }
-}
-
-/** Marks the tutorial lesson on an automatic dispatch as done, because the player has already started one. */
-function skipLesson(isForCities: boolean): void {
-  const highestLevel = isForCities ? CITY_LESSONS_UP_TO_LEVEL : FIELD_LESSONS_UP_TO_LEVEL;
-  if (CharData.lv >= highestLevel) return;
-  const lastStepId = PlayerGroupsData.getEndStep(isForCities ? AutoLesson.GUARD_CITIES : AutoLesson.WORK_ON_FIELD_MAP);
-  const lastStep = TemplateReader.getTemplateById(TemplateReader.GUIDE, lastStepId);
-  const isDone = CharData.GuideDone.includes(String(lastStepId));
-  if (lastStep && !isDone) GuideLogic.senRecord(lastStep);
 }
 
 /** Whether the field map is closed. If so, a prompt tells the player. */

@@ -54,12 +54,19 @@ const NAME_AND_LEVEL_TEXT = 702149;
 const NOW_AND_AFTERWARDS_TEXT = 702037;
 const WHEN_BUILT_TEXT = 702036;
 
-/** Window to build on an empty plot or to upgrade a building. */
+/**
+ * Window for the next level of a building, which can also be the first one on an empty plot. The next level needs other
+ * buildings, resources and time. Gold can replace the time and the missing resources, but nothing else.
+ *
+ * `update` draws the window, and redraws it after each change of the city. The player starts the construction
+ * (`onUplevel`) or buys the finished level (`onUpgradeNow`). When the construction has started, `update` closes the
+ * window.
+ */
 export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'> {
   private m_param = new HomeBuildUpLevelDialogData();
   private m_aryCurEffectData: string[] = [];
   private m_aryNextEffectData: string[] = [];
-  /** Price in gold to have the next level at once. */
+  /** Price in gold to have the next level at once, as the window shows it. */
   private price = 0;
   /**
    * Ids of the missing resources that were reported to the server since the window was opened, so that each is reported
@@ -130,8 +137,8 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   /**
-   * Shows the building, its next level, and what that needs. Closes when the construction has started, and then offers
-   * items to complete an upgrade at once.
+   * Shows the building, its next level, and what that needs. If the construction has started, closes the window instead,
+   * and offers items to complete an upgrade at once.
    */
   update(): void {
     const { land } = this;
@@ -148,7 +155,27 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     }
     this.showBuilding();
     this.showEffects();
-    this.showConditions();
+
+    const { level } = this;
+    const { id, landID } = this.m_param;
+    const conditions = BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1);
+    this.conditions.show(conditions);
+    const seconds = secondsToBuild(landID, id, level);
+    const unmet = conditions.filter(({ ok }) => !ok);
+    const missingResources = unmet.filter(({ type }) => type === ConditionKind.RESOURCE);
+    this.reportMissing(missingResources);
+    this.showDuration(seconds);
+
+    // Gold replaces missing resources, but not a missing building or player level.
+    const canBuildForGold = unmet.length === missingResources.length;
+    this.showButtons({ canBuild: !unmet.length, canBuildForGold });
+    const missingAmounts = missingResources.map(({ id: resource, need_value: needed, value: owned }) => ({
+      id: resource,
+      count: needed - owned,
+    }));
+    this.price = finishNowPrice(seconds, missingAmounts, numberSetting);
+    this.showPrice(canBuildForGold);
+
     this.showAutomatic();
     this.eachSecond();
   }
@@ -185,12 +212,46 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.getChild('lst_next_effect').numItems = this.m_aryNextEffectData.length;
   }
 
-  /** Shows what the next level needs: other buildings, resources, time, and gold to have it at once. */
-  private showConditions(): void {
-    const { level } = this;
-    const { id, landID } = this.m_param;
-    this.conditions.show(BuildData.getBuildUpLevelNeedItemEx(landID, id, level + 1));
-    this.showTimeAndPrice(secondsToBuild(landID, id, level));
+  /** Tells the server which resources the player lacks, so that it can offer a suitable pack. */
+  private reportMissing(resources: BuildCondition[]): void {
+    for (const { id } of resources) {
+      if (!this.reported.has(id)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(id);
+      this.reported.add(id);
+    }
+  }
+
+  /** Shows how long the construction takes, and how long with the card (a paid subscription) that shortens it. */
+  private showDuration(seconds: number): void {
+    const { view } = this;
+    view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
+    const secondsWithCard = ActivityPrivilegeLogic.getBuildRYTXLevelupTime(seconds);
+    const advertisement = view.getChild('text_tips');
+    advertisement.visible = !S.NOSHOWPAYFLAG;
+    advertisement.text = TemplateReader.getLanguageById2(Text.WITH_CARD, ComFunConfig.frameTime(secondsWithCard));
+  }
+
+  /** Shows the buttons to start the construction, and to have the next level at once for gold. */
+  private showButtons({ canBuild, canBuildForGold }: { canBuild: boolean; canBuildForGold: boolean }): void {
+    const { view, level } = this;
+    Object.assign(view.getChild('btn_uplevel'), {
+      title: TemplateReader.getLanguageById(level ? Text.UPGRADE : Text.BUILD),
+      enabled: canBuild,
+    });
+    Object.assign(view.getChild('btn_upgradeNow'), {
+      title: TemplateReader.getLanguageById(level ? UPGRADE_NOW_TEXT : BUILD_NOW_TEXT),
+      enabled: canBuildForGold,
+    });
+  }
+
+  /** Shows the price to have the next level at once. If it is free, the button is highlighted outside the tutorial. */
+  private showPrice(canBuildForGold: boolean): void {
+    const { view, price } = this;
+    Object.assign(view.getChild('com_value'), { title: String(price), visible: price > 0 });
+    const hasNextLevel = !!TemplateReader.getBuildLevelById(this.m_param.id, this.level + 1);
+    const isFree = hasNextLevel && price === 0 && canBuildForGold;
+    view.setPage('c_free', isFree);
+    const highlight = view.getChild('n84');
+    highlight.visible = !S.GUIDE_ONGOING && isFree;
   }
 
   /** Shows the button of automatic building. It is highlighted if the player has a contract or has never opened it. */
@@ -221,62 +282,6 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     picture.parent!.addChild(clip);
     clip.setXY(picture.x + (picture.width - clip.width) / 2, picture.y + (picture.height - clip.height) / 2);
     playAndRemove(clip);
-  }
-
-  /** Shows how long the construction takes, and the price to have it at once. */
-  private showTimeAndPrice(seconds: number): void {
-    const unmet = this.conditions.m_aryUplevelNeedItem.filter(({ ok }) => !ok);
-    const missingResources = unmet.filter(({ type }) => type === ConditionKind.RESOURCE);
-    // Gold replaces missing resources, but not a missing building or player level.
-    const canBuildForGold = unmet.length === missingResources.length;
-    this.reportMissing(missingResources);
-    this.view.getChild('txt_uplevel_time').text = ComFunConfig.frameTime(seconds);
-    this.showTimeWithCard(seconds);
-    this.showButtons({ canBuild: !unmet.length, canBuildForGold });
-    const missingAmounts = missingResources.map(({ id, need_value, value }) => ({ id, count: need_value - value }));
-    this.price = finishNowPrice(seconds, missingAmounts, numberSetting);
-    this.showPrice(canBuildForGold);
-  }
-
-  /** Shows the buttons to start the construction, and to have the next level at once for gold. */
-  private showButtons({ canBuild, canBuildForGold }: { canBuild: boolean; canBuildForGold: boolean }): void {
-    const { view, level } = this;
-    Object.assign(view.getChild('btn_uplevel'), {
-      title: TemplateReader.getLanguageById(level ? Text.UPGRADE : Text.BUILD),
-      enabled: canBuild,
-    });
-    Object.assign(view.getChild('btn_upgradeNow'), {
-      title: TemplateReader.getLanguageById(level ? UPGRADE_NOW_TEXT : BUILD_NOW_TEXT),
-      enabled: canBuildForGold,
-    });
-  }
-
-  /** Shows the price to have the next level at once. If it is free, the button is highlighted outside the tutorial. */
-  private showPrice(canBuildForGold: boolean): void {
-    const { view, price } = this;
-    Object.assign(view.getChild('com_value'), { title: String(price), visible: price > 0 });
-    const hasNext = !!TemplateReader.getBuildLevelById(this.m_param.id, this.level + 1);
-    const isFree = hasNext && price === 0 && canBuildForGold;
-    view.setPage('c_free', isFree);
-    const highlight = view.getChild('n84');
-    highlight.visible = !S.GUIDE_ONGOING && isFree;
-  }
-
-  /** Tells the server which resources the player lacks, so that it can offer a suitable pack. */
-  private reportMissing(resources: BuildCondition[]): void {
-    for (const { id } of resources) {
-      if (!this.reported.has(id)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(id);
-      this.reported.add(id);
-    }
-  }
-
-  /** Advertises the card (a paid subscription) that shortens the construction. */
-  private showTimeWithCard(seconds: number): void {
-    const secondsWithCard = ActivityPrivilegeLogic.getBuildRYTXLevelupTime(seconds);
-    Object.assign(this.view.getChild('text_tips'), {
-      visible: !S.NOSHOWPAYFLAG,
-      text: TemplateReader.getLanguageById2(Text.WITH_CARD, ComFunConfig.frameTime(secondsWithCard)),
-    });
   }
 
   /** What the requests to the server name: the building, its plot and its present level. */

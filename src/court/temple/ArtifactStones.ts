@@ -20,12 +20,13 @@ import type { TempleArtifactDetail } from './TempleArtifactDetail';
 import { selectedSite } from '../godStones';
 import { numberedName } from '../../core/numberedName';
 
-const EMPTY_SITE_TEXT = 301001;
+const NO_STONE_TO_RAISE_TEXT = 301001;
+/** Number of loose stones that the list shows at most until the player selects a site. */
 const MOST_SHOWN = 200;
 
 /** Pages of the controller `c_state` of a site. */
 enum Site {
-  /** Locked, and shows the level of the player that unlocks it. */
+  /** The next site to be unlocked. Shows the level of the player that unlocks it. */
   NEXT,
   FILLED,
   LOCKED,
@@ -38,18 +39,25 @@ enum StoneList {
 }
 
 /**
- * Shows the sites (places for god stones) of an artifact, and a list of the loose stones that fit into them. A tap on a
- * site (`onStoneDetail`) shows its stone and the stones that fit there; a tap on a listed stone (`getDetails`) selects the
- * best site for it. On the page for melting, both select what is melted.
+ * The stones of an artifact, a part of its window. An artifact has six sites (places for god stones), numbered from 1.
+ * They are visible on all pages. Two pages also list loose stones, which are in no artifact:
+ * - On the page for setting stones, a tap on a site (`onStoneDetail`) shows its stone and lists first what would improve
+ *   it. A tap on a listed stone (`getDetails`) selects the best site for it. The window that then opens compares both
+ *   stones, and sets the loose one.
+ * - On the page for melting, a tap on a site chooses the stone to raise, and a tap on a listed stone adds it to the
+ *   materials (`ArtifactMelting`).
  */
 export class ArtifactStones {
-  /** Number of the site that was selected last; 0 for none. */
+  /**
+   * Number of the selected site; 0 for none. A tap on a site changes `selected` at once. If the tap is refused, this value
+   * restores the selection.
+   */
   lastSelectIdx = 0;
-  /** Uid of the stone that the list scrolls to. */
+  /** Uid of the loose stone that is compared with that of the selected site; 0 for none. */
   compareData = 0;
   /** The listed stones. */
   tempStoneAry: StoneRecord[] = [];
-  /** Whether the list shows all stones. Until the player selects a site, it shows at most `MOST_SHOWN`. */
+  /** Whether the list shows all stones, and not only the first `MOST_SHOWN`. */
   private showsAll = false;
 
   constructor(private readonly window: TempleArtifactDetail) {}
@@ -61,10 +69,30 @@ export class ArtifactStones {
     for (const site of SITES) this.button(site).onClick(this, () => this.onStoneDetail(site));
   }
 
+  /** Draws the sites, their red dots and, on the pages where the player uses it, the list of loose stones. */
+  draw({ choosesSite, hasList }: { choosesSite: boolean; hasList: boolean }): void {
+    this.initXQ(choosesSite);
+    if (hasList) this.initBag({ scrollsUp: true });
+    this.RHRedPoint();
+  }
+
+  /** Redraws the list after new stones have arrived. The selected stone stays selected. */
+  update(): void {
+    const list = this.window.view.getChild('lst_stone');
+    const selectedUid = this.tempStoneAry[list.selectedIndex]?.stoneUid;
+    this.initBag();
+    if (list.selectionMode === 'single')
+      list.selectedIndex = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === selectedUid);
+    this.RHRedPoint();
+  }
+
+  // Sites of the artifact
+
   private button(site: number) {
     return this.window.view.getChild(numberedName('btn_item', site));
   }
 
+  /** Number of the site that is marked as selected; 0 for none. */
   get selected(): number {
     return this.window.view.getController('btn_Select').selectedIndex;
   }
@@ -73,11 +101,7 @@ export class ArtifactStones {
     this.window.view.setPage('btn_Select', site);
   }
 
-  /**
-   * Selects a site. A tap on a site changes `selected` at once. If the tap is refused, `lastSelectIdx` restores the
-   * selection.
-   */
-  select(site: number): void {
+  private select(site: number): void {
     this.selected = this.lastSelectIdx = site;
   }
 
@@ -116,17 +140,21 @@ export class ArtifactStones {
     return stoneUid ? Site.FILLED : Site.EMPTY;
   }
 
-  /** Draws the sites, their red dots and, on the pages where the player uses it, the list of loose stones. */
-  draw({ choosesSite, hasList }: { choosesSite: boolean; hasList: boolean }): void {
-    this.initXQ(choosesSite);
-    if (hasList) this.initBag({ scrollsUp: true });
-    this.RHRedPoint();
+  private isUnlocked(site: number): boolean {
+    return [Site.EMPTY, Site.FILLED].includes(this.stateOf(site));
   }
 
-  /** Draws the sites. With `chooses`, the page for setting stones selects the first empty site if none is selected. */
-  initXQ(chooses: boolean): void {
+  /** Whether the site accepts stones of this kind. */
+  private fits(site: number, { funid: kind }: StoneRecord): boolean {
+    return Artifacts.getThisStoneType(artifactRow(this.idOf(site))?.itype, kind);
+  }
+
+  /**
+   * Draws the sites. With `choosesSite`, the page for setting stones selects the first empty site if none is selected.
+   */
+  private initXQ(choosesSite: boolean): void {
     for (const site of SITES) this.drawSite(site);
-    if (this.window.tab !== ArtifactTab.STONES || !chooses) return;
+    if (this.window.tab !== ArtifactTab.STONES || !choosesSite) return;
     if (!this.selected) this.selected = SITES.find((site) => this.stateOf(site) === Site.EMPTY) ?? 0;
     this.lastSelectIdx = this.selected;
   }
@@ -150,164 +178,18 @@ export class ArtifactStones {
    * Marks the sites whose stone can be replaced by a better one or raised by melting. The pages for setting and for
    * melting stones only mark what the player can do there.
    */
-  RHRedPoint(): void {
+  private RHRedPoint(): void {
     // The red dots depend on the loose stones: update them first.
     Artifacts.getStoneMap();
     const { tab, record, view } = this.window;
     const isSettingPage = tab === ArtifactTab.STONES;
     const isMeltingPage = tab === ArtifactTab.MELT;
     for (const site of SITES) {
-      const siteId = record.id + site;
-      const canReplace = !isMeltingPage && Artifacts.isCanChange(siteId);
-      const canRaise = !isSettingPage && Artifacts.singeleLevelUp(siteId);
+      const canReplace = !isMeltingPage && Artifacts.isCanChange(this.idOf(site));
+      const canRaise = !isSettingPage && Artifacts.singeleLevelUp(this.idOf(site));
       this.button(site).getChild('red_dot').visible = canReplace || canRaise;
     }
     view.getChild('btn_inlayAuto').showRedPoint(isSettingPage && Artifacts.isShowRedPoint(record.id));
-  }
-
-  // List of the stones to choose from
-
-  /** Limits the list to `MOST_SHOWN` stones until the player selects a site. */
-  showLimited(): void {
-    this.showsAll = false;
-  }
-
-  /** Lists the loose stones that fit the artifact, or those that can be melted into the stone to raise. */
-  initBag({ scrollsUp = false } = {}): void {
-    const { row: artifact, tab, melting, view } = this.window;
-    const isMelting = tab === ArtifactTab.MELT;
-    const stones =
-      isMelting && melting.target
-        ? [...Artifacts.getFunidStone(melting.target.funid)]
-        : Artifacts.getFunidArrStone(artifact.itype);
-    this.show(this.sorted(stones));
-    const list = view.getChild('lst_stone');
-    list.selectionMode = isMelting ? 'multipleSingleClick' : 'single';
-    list.clearSelection();
-    if (scrollsUp && this.tempStoneAry.length) list.scrollToView(0);
-  }
-
-  /** Redraws the list after new stones have arrived. The selected stone stays selected. */
-  update(): void {
-    const list = this.window.view.getChild('lst_stone');
-    const selectedUid = this.tempStoneAry[list.selectedIndex]?.stoneUid;
-    this.initBag();
-    if (list.selectionMode === 'single')
-      list.selectedIndex = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === selectedUid);
-    this.RHRedPoint();
-  }
-
-  /** Sorts by level. If a site is selected, stones that would improve it come first. */
-  private sorted(stones: StoneRecord[]): StoneRecord[] {
-    const { selected: site } = this;
-    if (!site || this.window.tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
-    // `sortFunidStone` reads these values.
-    Object.assign(selectedSite, {
-      selectedTempleArtifact: this.window.record.id,
-      selectedSelected: site,
-      selectedFunid: artifactRow(this.idOf(site))?.itype ?? '',
-      selectedStoneLv: this.stoneAt(site)?.stoneLv ?? 0,
-    });
-    return stones.sort(Artifacts.sortFunidStone);
-  }
-
-  show(stones: StoneRecord[]): void {
-    this.tempStoneAry = this.showsAll ? stones : stones.slice(0, MOST_SHOWN);
-    this.window.view.setPage('stoneListStatus', stones.length ? StoneList.STONES : StoneList.NO_STONES);
-    this.window.view.getChild('lst_stone').numItems = this.tempStoneAry.length;
-  }
-
-  /** Draws a listed stone: whether it is selected for melting, and whether it would improve the selected site. */
-  private bagRender(index: number, slot: UiButton<'Common/Com_Slot_Default'>): void {
-    const stone = this.tempStoneAry[index];
-    const { tab, melting } = this.window;
-    const isMelting = tab === ArtifactTab.MELT;
-    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stone.temItem.id}:0`, false).setOnClick(false);
-    slot.name = `stone_${stone.stoneUid}`;
-    slot.touchable = !(isMelting && melting.isTop);
-    slot.setPage('c_choose', isMelting && melting.meltStone.includes(stone.stoneUid));
-    slot.showRedPoint(tab === ArtifactTab.STONES && this.isBetterForSelectedSite(stone));
-    slot.offAll(this);
-    slot.onSwitch(this, () => this.getDetails(stone));
-  }
-
-  /** Whether the stone fits the selected site, which may be empty, and has a higher level than the stone there. */
-  private isBetterForSelectedSite(stone: StoneRecord): boolean {
-    if (!this.lastSelectIdx) return false;
-    const siteId = this.window.record.id + this.lastSelectIdx;
-    const isUnlocked = Artifacts.ArtifactData[siteId] !== undefined;
-    return isUnlocked && this.fits(siteId, stone) && stone.stoneLv > (Artifacts.stoneAt(siteId)?.stoneLv ?? 0);
-  }
-
-  private fits(siteId: number, { funid }: StoneRecord): boolean {
-    return Artifacts.getThisStoneType(artifactRow(siteId)?.itype, funid, this.window.record.id, siteId % 100);
-  }
-
-  /** Whether the stone can replace the one in the site: it has the same kind, or it fits too and has a higher level. */
-  private wouldImprove(siteId: number, stone: StoneRecord): boolean {
-    const presentStone = Artifacts.stoneAt(siteId);
-    if (!presentStone || !this.fits(siteId, stone)) return false;
-    return presentStone.funid === stone.funid || stone.stoneLv > presentStone.stoneLv;
-  }
-
-  private isUnlocked(site: number): boolean {
-    return [Site.EMPTY, Site.FILLED].includes(this.stateOf(site));
-  }
-
-  /**
-   * The site for a loose stone: the selected one if it is empty or if the stone can replace the present one there, then
-   * any site where it can replace a stone, then any that it fits. Returns 0 if there is none.
-   */
-  private bestSiteFor(stone: StoneRecord): number {
-    const canSet = (site: number) => this.isUnlocked(site) && this.fits(this.idOf(site), stone);
-    const canReplace = (site: number) => this.isUnlocked(site) && this.wouldImprove(this.idOf(site), stone);
-    const suits = (site: number) => (this.stoneAt(site) ? canReplace(site) : canSet(site));
-    const { selected } = this;
-    if (selected && suits(selected)) return selected;
-    return SITES.find(canReplace) ?? SITES.find(canSet) ?? 0;
-  }
-
-  /** Handles a tap on a listed stone: selects the stone for melting, or shows its details. */
-  private getDetails(stone: StoneRecord): void {
-    const { tab, melting } = this.window;
-    if (tab === ArtifactTab.MELT && melting.target) {
-      melting.toggleMaterial(stone);
-      return;
-    }
-
-    const { stoneUid } = stone;
-    const site = this.bestSiteFor(stone);
-    if (!site) {
-      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stoneUid });
-      return;
-    }
-
-    this.select(site);
-    // Lists the stones again, because their order depends on the selected site.
-    this.initBag();
-    // Selects the tapped stone in the new order.
-    this.getIDXbyUID(stoneUid);
-    // Shows the stone beside the one that is set there.
-    openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
-      bagStoneUID: stoneUid,
-      site: this.idOf(site),
-      inlayStoneUID: this.stoneAt(site)?.stoneUid ?? 0,
-    });
-  }
-
-  /** Scrolls the list to a stone and selects it. */
-  getIDXbyUID(uid: number): void {
-    const index = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === uid);
-    const list = this.window.view.getChild('lst_stone');
-    if (this.tempStoneAry.length) list.scrollToView(Math.max(index, 0));
-    if (index >= 0) list.selectedIndex = index;
-  }
-
-  /** Why the player cannot select a site: it is locked, or it has no stone that melting could raise. */
-  private refusalText(site: number): TextId | undefined {
-    if (!this.isUnlocked(site)) return Text.NOT_OPEN_YET;
-    const isEmpty = this.stateOf(site) === Site.EMPTY;
-    return isEmpty && this.window.tab === ArtifactTab.MELT ? EMPTY_SITE_TEXT : undefined;
   }
 
   /** Handles a tap on a site: prepares its stone for melting, or shows its stone and the loose stones that fit. */
@@ -326,20 +208,25 @@ export class ArtifactStones {
 
     this.select(site);
     if (this.window.tab === ArtifactTab.STORY) this.window.openStones();
-    // The list shows only a few stones until the player selects a site.
     this.showsAll = true;
     this.window.melting.setMaterials([]);
-    if (this.window.tab === ArtifactTab.MELT) {
+    const isMelting = this.window.tab === ArtifactTab.MELT;
+    if (isMelting) {
       this.window.melting.chooseTarget();
       this.RHRedPoint();
-      this.initBag({ scrollsUp: true });
-    } else {
-      this.initBag({ scrollsUp: true });
-      this.compareWithBest(site);
     }
+    this.initBag({ scrollsUp: true });
+    if (!isMelting) this.compareWithBest(site);
 
     // Ends the tutorial step that has led the player here.
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
+  }
+
+  /** Why the player cannot select a site: it is locked, or it has no stone that melting could raise. */
+  private refusalText(site: number): TextId | undefined {
+    if (!this.isUnlocked(site)) return Text.NOT_OPEN_YET;
+    const isEmpty = this.stateOf(site) === Site.EMPTY;
+    return isEmpty && this.window.tab === ArtifactTab.MELT ? NO_STONE_TO_RAISE_TEXT : undefined;
   }
 
   /** Shows the stone of a site beside the best loose stone of the same kind, if that has a higher level. */
@@ -349,13 +236,129 @@ export class ArtifactStones {
     // 0 if there is none.
     const betterStoneUid = Artifacts.getMaxLv(stone.stoneLv, Artifacts.getFunidStone(stone.funid));
     this.compareData = betterStoneUid;
-    // Selects that stone in the list.
     if (betterStoneUid) this.getIDXbyUID(betterStoneUid);
     openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
       inlayStoneUID: stone.stoneUid,
       bagStoneUID: betterStoneUid,
       site: this.idOf(site),
     });
+  }
+
+  // List of the loose stones
+
+  /** Limits the list to `MOST_SHOWN` stones until the player selects a site. */
+  showLimited(): void {
+    this.showsAll = false;
+  }
+
+  /** Lists the loose stones that fit the artifact, or those that can be melted into the stone to raise. */
+  private initBag({ scrollsUp = false } = {}): void {
+    const { row: artifact, tab, melting, view } = this.window;
+    const isMelting = tab === ArtifactTab.MELT;
+    const stones =
+      isMelting && melting.target
+        ? [...Artifacts.getFunidStone(melting.target.funid)]
+        : Artifacts.getFunidArrStone(artifact.itype);
+    this.show(this.sorted(stones));
+    const list = view.getChild('lst_stone');
+    list.selectionMode = isMelting ? 'multipleSingleClick' : 'single';
+    list.clearSelection();
+    if (scrollsUp && this.tempStoneAry.length) list.scrollToView(0);
+  }
+
+  /** Sorts by level. If a site is selected, stones that would improve it come first. */
+  private sorted(stones: StoneRecord[]): StoneRecord[] {
+    const { selected: site } = this;
+    if (!site || this.window.tab === ArtifactTab.MELT) return stones.sort(Artifacts.sortStone);
+    // `sortFunidStone` reads these values.
+    Object.assign(selectedSite, {
+      selectedTempleArtifact: this.window.record.id,
+      selectedSelected: site,
+      selectedFunid: artifactRow(this.idOf(site))?.itype ?? '',
+      selectedStoneLv: this.stoneAt(site)?.stoneLv ?? 0,
+    });
+    return stones.sort(Artifacts.sortFunidStone);
+  }
+
+  /** Lists the given stones in their order. */
+  show(stones: StoneRecord[]): void {
+    const { view } = this.window;
+    this.tempStoneAry = this.showsAll ? stones : stones.slice(0, MOST_SHOWN);
+    view.setPage('stoneListStatus', stones.length ? StoneList.STONES : StoneList.NO_STONES);
+    view.getChild('lst_stone').numItems = this.tempStoneAry.length;
+  }
+
+  /** Draws a listed stone: whether it is selected for melting, and whether it would improve the selected site. */
+  private bagRender(index: number, slot: UiButton<'Common/Com_Slot_Default'>): void {
+    const stone = this.tempStoneAry[index];
+    const { tab, melting } = this.window;
+    const isMelting = tab === ArtifactTab.MELT;
+    ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stone.temItem.id}:0`, false).setOnClick(false);
+    slot.name = `stone_${stone.stoneUid}`;
+    slot.touchable = !(isMelting && melting.isTop);
+    slot.setPage('c_choose', isMelting && melting.meltStone.includes(stone.stoneUid));
+    slot.showRedPoint(tab === ArtifactTab.STONES && this.isBetterForSelectedSite(stone));
+    slot.offAll(this);
+    slot.onSwitch(this, () => this.getDetails(stone));
+  }
+
+  /** Whether the stone fits the selected site, which may be empty, and has a higher level than the stone there. */
+  private isBetterForSelectedSite(stone: StoneRecord): boolean {
+    const { lastSelectIdx: site } = this;
+    if (!site) return false;
+    const hasServerUnlocked = Artifacts.ArtifactData[this.idOf(site)] !== undefined;
+    return hasServerUnlocked && this.fits(site, stone) && stone.stoneLv > (this.stoneAt(site)?.stoneLv ?? 0);
+  }
+
+  /** Handles a tap on a listed stone: selects the stone for melting, or shows its details. */
+  private getDetails(stone: StoneRecord): void {
+    const { tab, melting } = this.window;
+    if (tab === ArtifactTab.MELT && melting.target) {
+      melting.toggleMaterial(stone);
+      return;
+    }
+
+    const { stoneUid } = stone;
+    const site = this.bestSiteFor(stone);
+    if (!site) {
+      openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, { bagStoneUID: stoneUid });
+      return;
+    }
+
+    this.select(site);
+    // The order of the list depends on the selected site, so the tapped stone may now be elsewhere in the list.
+    this.initBag();
+    this.getIDXbyUID(stoneUid);
+    // Shows the stone beside the one that is set there.
+    openPanel(PanelManageIdx.TEMPLE_ARTIFACT_STONE_INFO, {
+      bagStoneUID: stoneUid,
+      site: this.idOf(site),
+      inlayStoneUID: this.stoneAt(site)?.stoneUid ?? 0,
+    });
+  }
+
+  /**
+   * The site for a loose stone; 0 if there is none. The selected site comes first if it is empty or if the stone can
+   * replace the present one there, then any site where the stone can replace another one, then any that accepts it.
+   */
+  private bestSiteFor(stone: StoneRecord): number {
+    const possibleSites = SITES.filter((site) => this.isUnlocked(site) && this.fits(site, stone));
+    const isEmpty = (site: number) => !this.stoneAt(site);
+    const canReplace = (site: number) => {
+      const presentStone = this.stoneAt(site);
+      return !!presentStone && (presentStone.funid === stone.funid || stone.stoneLv > presentStone.stoneLv);
+    };
+    const { selected } = this;
+    if (possibleSites.includes(selected) && (isEmpty(selected) || canReplace(selected))) return selected;
+    return possibleSites.find(canReplace) ?? possibleSites[0] ?? 0;
+  }
+
+  /** Scrolls the list to a stone and selects it. */
+  private getIDXbyUID(uid: number): void {
+    const index = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === uid);
+    const list = this.window.view.getChild('lst_stone');
+    if (this.tempStoneAry.length) list.scrollToView(Math.max(index, 0));
+    if (index >= 0) list.selectedIndex = index;
   }
 
   /** The stone to which the tutorial points: the first of kind 1 and level 1, or else the first of the list. */
