@@ -51,8 +51,12 @@ function sideCities(): CityRow[] {
 }
 
 /**
- * Map of the campaign and of the legions' cities. `CityMap` moves it and places its cities. This class lets the player
- * choose a city, and shows how the next city of the campaign opens.
+ * Map of the campaign and of the legions' cities. `CityMap` moves it and places its cities.
+ *
+ * When the player taps a city, `SelectCity` moves the map there, and `ShowCityUi` opens the menu or the stages of the city.
+ *
+ * When he has cleared a city, the next one opens as soon as no window covers the map (`openNextCityWhenFree`): `unLockCity`
+ * moves the map there and parts the clouds, `cloudAniOk` shows the city, and `endOpening` lets the player use the map again.
  */
 export class WorldMap extends CityMap {
   static inst: WorldMap | null = null;
@@ -302,15 +306,12 @@ export class WorldMap extends CityMap {
     if (isThere) this.ShowCityUi(id);
     // The city is chosen on arrival. Even a map that is nearly there may have a few pixels to go.
     const isAnimated = true;
-    this.MoveToCity(id, isAnimated, () => this.chooseNextCity(nextCity, isLevelTooLow));
-  }
-
-  /** Marks the next city as chosen when the map has arrived there. */
-  private chooseNextCity({ id, openlv: neededLevel, name }: CityRow, isLevelTooLow: boolean): void {
-    WorldMap.CurrSelectCityID = id;
-    WorldMap.RecoverAniShow = true;
-    this.UpDataAllCityMove();
-    if (isLevelTooLow) prompt(Text.LEVEL_UNLOCKS_CITY, neededLevel, name);
+    this.MoveToCity(id, isAnimated, () => {
+      WorldMap.CurrSelectCityID = id;
+      WorldMap.RecoverAniShow = true;
+      this.UpDataAllCityMove();
+      if (isLevelTooLow) prompt(Text.LEVEL_UNLOCKS_CITY, neededLevel, nextCity.name);
+    });
   }
 
   /** Opens a window with ways to gain experience, because the player's level is too low for a city. */
@@ -405,34 +406,27 @@ export class WorldMap extends CityMap {
     }
     const isAlreadyOpen = !WorldMap.hasCityToOpen;
     if (isAlreadyOpen) return;
-    this.createNodeUnderClouds(city.id);
-    WorldMap.CurrSelectCityID = NO_CITY;
-    if (animate) this.playCityOpening(city);
-    else this.endOpening(nextPlace);
-  }
 
-  /** Moves the map to a new city, whose clouds then part. The city itself is hidden until then. */
-  private playCityOpening(city: CityRow): void {
+    // Creates the node of the city, which is still under clouds.
+    this.SpecialCityID = new Set([city.id]);
+    this.UpDataAllCityMove();
+    WorldMap.CurrSelectCityID = NO_CITY;
+    if (!animate) {
+      this.endOpening(nextPlace);
+      return;
+    }
+
     this.lockForAnimation();
-    this.hideUntilCloudsPart(city.id);
+    // Hides the city until its clouds have parted.
+    const node = this.CityShowMap.get(city.id);
+    if (node) {
+      node.visible = false;
+      node.onHide();
+    }
     const isAnimated = true;
     this.MoveToCity(city.id, isAnimated, () => {
       if (!this.hasLeftMap) partClouds(city, Callback.of(this, this.cloudAniOk));
     });
-  }
-
-  /** Hides a city that is opening. `cloudAniOk` shows it again. */
-  private hideUntilCloudsPart(cityId: number): void {
-    const node = this.CityShowMap.get(cityId);
-    if (!node) return;
-    node.visible = false;
-    node.onHide();
-  }
-
-  /** Creates the node of a city that is not open yet. */
-  private createNodeUnderClouds(cityId: number): void {
-    this.SpecialCityID = new Set([cityId]);
-    this.UpDataAllCityMove();
   }
 
   /** Keeps the player from using the map until an animation has ended. */
@@ -476,18 +470,16 @@ export class WorldMap extends CityMap {
     );
   }
 
-  /** Marks a city as open; `place` is its index in `WorldMapData.PreCityData`. */
+  /** Marks a new city as open; `place` is its index in `WorldMapData.PreCityData`. */
   private endOpening(place: number): void {
     WorldMap.markAsShown(place);
     this.SpecialCityID.clear();
     const wasAnimated = this.MapSpecialEffects;
     this.MapSpecialEffects = false;
     this.UpDataAllCityMove();
-    if (wasAnimated) this.unlockAfterOpening();
-  }
+    if (!wasAnimated) return;
 
-  /** Lets the player use the map again after the animation of a new city. */
-  private unlockAfterOpening(): void {
+    // Lets the player use the map again.
     this.setMapEvent(true);
     GameEventManager.event(GameEventType.SHOW_CITY_COMPELETED);
     // During the animation, a link may have asked for another city.
@@ -498,20 +490,11 @@ export class WorldMap extends CityMap {
   WMapCityReset(): void {
     this.MoveToCity(FIRST_CITY, false);
     this.lockForAnimation();
-    this.startFlames();
-    this.showBurningPictures();
-  }
-
-  /** Lets flames appear over one of `RESET_CITIES` after the other. */
-  private startFlames(): void {
+    // Flames appear over one city after the other. `burnNextCity` ends this timer after the last city.
     this.CurrCityResrtNum = -1;
     this.burnNextCity();
-    // `burnNextCity` ends this timer after the last city.
     timer.loop(MS_BETWEEN_RESETS, this, this.burnNextCity);
-  }
-
-  /** Shows the pictures of burning cities for all `RESET_CITIES` at once. */
-  private showBurningPictures(): void {
+    // The pictures of all these cities show at once that they burn.
     WMap_City.Attack_City_ID3 = new Set(RESET_CITIES);
     this.UpDataAllCityType();
   }
@@ -521,15 +504,13 @@ export class WorldMap extends CityMap {
     const previousCity = RESET_CITIES[this.CurrCityResrtNum];
     this.CurrCityResrtNum++;
     // The talk of the world event begins one step after the flames over this city.
-    if (previousCity === numberSetting(RESET_MESSAGE_SETTING)) this.beginResetTalk();
+    if (previousCity === numberSetting(RESET_MESSAGE_SETTING)) {
+      openPanel(PanelManageIdx.MAIN_INTERFACE);
+      GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
+    }
     const nextCity = RESET_CITIES[this.CurrCityResrtNum];
     if (nextCity) this.CityShowMap.get(nextCity)?.ShowDevilAni();
     else timer.clear(this, this.burnNextCity);
-  }
-
-  private beginResetTalk(): void {
-    openPanel(PanelManageIdx.MAIN_INTERFACE);
-    GameEventManager.event(GameEventType.WORLDMAP_CITY_RESET);
   }
 
   /** Ends the animation of the world event, and makes the map usable again. */
