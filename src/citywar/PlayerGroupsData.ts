@@ -54,9 +54,9 @@ export enum JournalPage {
 }
 
 /**
- * The player's troop groups, and what the automatic dispatches bring him. Such a dispatch sends its groups out again and
- * again, without the player: to city wars (`CW`), or to the field map (`QH`). The rewards are kept until he claims them,
- * and a journal (log of events) says what the groups have done.
+ * The player's troop groups, and what the automatic dispatches bring him. Such a dispatch sends its groups out again
+ * and again, without the player: to city wars (`CW`), or to the field map (`QH`). The rewards are kept until he claims
+ * them, and a journal (log of events) says what the groups have done.
  */
 export class PlayerGroupsData {
   private static _inst: PlayerGroupsData | null = null;
@@ -111,7 +111,8 @@ export class PlayerGroupsData {
 
   /**
    * Stores all groups of the player, with the rewards and journals of his automatic dispatches. The server sends them
-   * again when the field map reopens, so existing group objects, claim times and the read state of the journals are kept.
+   * again when the field map reopens, so existing group objects, claim times and the read state of the journals are
+   * kept.
    */
   setAllGroups(reply: Reply<'ProtoGroups_GroupsGetAllGroupsReq'>): void {
     const previousGroups = this.mapGroups;

@@ -44,11 +44,12 @@ export enum FieldRecall {
 }
 
 /**
- * Sends the player's orders for his troop groups, and handles the replies (`recv…`). `PlayerGroupsData` stores the groups.
+ * Sends the player's orders for his troop groups, and handles the replies (`recv…`). `PlayerGroupsData` stores the
+ * groups.
  *
- * The server also sends every change of a group by itself (`recvGroupsUpdateGroupsReq`), so many replies contain nothing
- * to store. In an automatic dispatch, groups go to city wars or to the field map again and again, without the player. He
- * learns about them by prompts, which `ShowAutoPrompt` shows one after the other.
+ * The server also sends every change of a group by itself (`recvGroupsUpdateGroupsReq`), so many replies contain
+ * nothing to store. In an automatic dispatch, groups go to city wars or to the field map again and again, without the
+ * player. He learns about them by prompts, which `ShowAutoPrompt` shows one after the other.
  */
 export class PlayerGroupsLogic {
   /** Prompts about automatic dispatches that are still to be shown. */
@@ -321,8 +322,8 @@ export class PlayerGroupsLogic {
   }
 
   /**
-   * Called when the rewards of the automatic dispatches have changed: those that the player can claim, or those that the
-   * current marches on the field map will bring.
+   * Called when the rewards of the automatic dispatches have changed: those that the player can claim, or those that
+   * the current marches on the field map will bring.
    */
   static recvUpdateAutoInfoResp(push: Reply<'ProtoGroups_GroupsUpdateAutoInfoReq'>): void {
     PlayerGroupsData.updateRewards(push);

@@ -137,8 +137,8 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   /**
-   * Shows the building, its next level, and what that needs. If the construction has started, closes the window instead,
-   * and offers items to complete an upgrade at once.
+   * Shows the building, its next level, and what that needs. If the construction has started, closes the window
+   * instead, and offers items to complete an upgrade at once.
    */
   update(): void {
     const { land } = this;

@@ -53,10 +53,12 @@ function sideCities(): CityRow[] {
 /**
  * Map of the campaign and of the legions' cities. `CityMap` moves it and places its cities.
  *
- * When the player taps a city, `SelectCity` moves the map there, and `ShowCityUi` opens the menu or the stages of the city.
+ * When the player taps a city, `SelectCity` moves the map there, and `ShowCityUi` opens the menu or the stages of the
+ * city.
  *
- * When he has cleared a city, the next one opens as soon as no window covers the map (`openNextCityWhenFree`): `unLockCity`
- * moves the map there and parts the clouds, `cloudAniOk` shows the city, and `endOpening` lets the player use the map again.
+ * When he has cleared a city, the next one opens as soon as no window covers the map (`openNextCityWhenFree`):
+ * `unLockCity` moves the map there and parts the clouds, `cloudAniOk` shows the city, and `endOpening` lets the player
+ * use the map again.
  */
 export class WorldMap extends CityMap {
   static inst: WorldMap | null = null;

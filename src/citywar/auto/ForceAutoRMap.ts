@@ -29,7 +29,7 @@ import type { ForceAutoCityWarData } from './autoRecords';
 import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { endOrders, fieldTeams } from './Force_AutoRMap';
 import { keepSlots } from './keepSlots';
-import { asSlot, drawChosen, drawEmpty, drawFieldGroup, hasCard, type NarrowSlot, type Slot, SlotState } from './slots';
+import { asSlot, drawChosen, drawEmpty, drawFieldGroup, hasCard, type NarrowSlot, SlotState } from './slots';
 
 const CHOOSE_WORK_TEXT = 109054;
 const NOTHING_TO_DO_TEXT = 110253;
@@ -44,7 +44,7 @@ const SLIDER_LEVELS_SETTING = 1007010;
 /** Value of a slider for level 1. */
 const LOWEST_LEVEL = 0;
 /** Value of an order that the player has not given. */
-const NONE = '-1';
+const NO_ORDER = '-1';
 /** Number of kinds of resources that groups can gather, outside and during a season (a contest of four servers). */
 const RESOURCES_USUALLY = 5;
 const RESOURCES_IN_SEASON = 7;
@@ -81,16 +81,26 @@ interface GroupInfoClass {
   dele: boolean;
 }
 
-/** Window that sets up the automatic dispatch to the field map. */
+/**
+ * Window that sets up the automatic dispatch to the field map: troop groups march there again and again, without the
+ * player. He chooses the groups, their work (hunting monsters, gathering resources or both), the levels of monsters and
+ * resources, and the number of marches. `startAuto` checks the choice, and `sendOrders` sends it.
+ *
+ * The window also opens for groups that are already in the dispatch (`PresetAtuoCityGroups`). The new orders then
+ * replace theirs, and recall those that the player no longer wants.
+ */
 export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
-  private CurrShowGroupsArr: GroupInfoClass[] = [];
-  /** Groups already in the automatic dispatch whose orders are being changed. */
+  /** Groups already in the dispatch whose orders are being changed. */
   private PresetAtuoCityGroups: PlayerGroupsItemData[] = [];
-  /** All groups on the field map. */
-  private AutoRmapFroupArr: PlayerGroupsItemData[] = [];
+  /** Groups that the window shows: those to be recalled (`dele`), and then those that get the new orders. */
+  private CurrShowGroupsArr: GroupInfoClass[] = [];
   /** Troop group that each slot of the window shows; null for an empty slot. */
   private slotGroups: (PlayerGroupsItemData | null)[] = [];
+  /** All groups on the field map. */
+  private AutoRmapFroupArr: PlayerGroupsItemData[] = [];
+  /** Number of resource buttons that the window shows. */
   private BtnCollectNum: number = RESOURCES_USUALLY;
+  /** Number of marches. */
   private AutoNum = 1;
   /** Highest levels that the player can choose, as slider values: level 1 is 0. */
   private ResouCollectionLVMax = 0;
@@ -128,11 +138,21 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
    * without groups and with the default orders.
    */
   override onDisplay(record: ForceAutoCityWarData | null): boolean {
-    if (!this.mayOpen()) return false;
+    const refusal = refusalText();
+    if (refusal) {
+      prompt(refusal);
+      return false;
+    }
     super.onDisplay(record);
     this.showResourceButtons();
+
     const groups = record?.groupsArr ?? [];
-    this.startEditing(groups);
+    // The groups stay preset even if the player removes them, because they must then be recalled.
+    this.PresetAtuoCityGroups = [...groups];
+    this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
+    // `ListNumUpData` assigns the groups to slots.
+    this.slotGroups = [];
+
     // The sliders need their limits before the orders set their values.
     this.CalculateUpperLimit();
     this.eventUpdateRes();
@@ -140,41 +160,18 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const hasOrders = first?.autoInfo.autoState === AutoState.RMAP;
     if (hasOrders) this.showOrdersOf(first);
     else this.showDefaultOrders();
-    this.redraw();
-    this.listenForChanges();
-    return true;
-  }
-
-  /** Draws the number of marches, the chosen work, and the slots with the groups. */
-  private redraw(): void {
     this.showMarchCount();
     this.UpData();
     this.ListNumUpData();
-  }
 
-  private listenForChanges(): void {
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.ListNumUpData);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.marchesChanged);
     GameEventManager.on(GameEventType.FORCE_AUTO_FAILURE, this, this.UpData);
-  }
-
-  /** Shows groups whose orders the player wants to change. */
-  private startEditing(groups: readonly PlayerGroupsItemData[]): void {
-    // The groups stay preset even if the player removes them, because they must then be recalled.
-    this.PresetAtuoCityGroups = [...groups];
-    this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
-    // `ListNumUpData` assigns the groups to slots.
-    this.slotGroups = [];
+    return true;
   }
 
   protected override belongingsChanged(): void {
     this.eventUpdateRes();
-  }
-
-  private mayOpen(): boolean {
-    const refusal = refusalText();
-    if (refusal) prompt(refusal);
-    return !refusal;
   }
 
   /** Button of the resource `CollectIdArr[index]`. */
@@ -209,8 +206,8 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private showOrdersOf({ autoInfo }: PlayerGroupsItemData): void {
     const { view } = this;
     const { monsterLvStr, resourceLvStr, resourceStr, failContinue } = autoInfo.autoQHInfo;
-    const hunts = monsterLvStr !== NONE;
-    const gathers = resourceLvStr !== NONE;
+    const hunts = monsterLvStr !== NO_ORDER;
+    const gathers = resourceLvStr !== NO_ORDER;
     view.getChild('btn_kill').selected = hunts;
     view.getChild('btn_fail').selected = failContinue === 1;
     view.getChild('btn_collect').selected = gathers;
@@ -223,8 +220,8 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   /**
-   * Shows the default orders: hunt monsters of the lowest level, continue after a defeat, gather all resources that still
-   * fit into the stores, and march as often as possible.
+   * Shows the default orders: hunt monsters of the lowest level, continue after a defeat, gather all resources that
+   * still fit into the stores, and march as often as possible.
    */
   private showDefaultOrders(): void {
     const { view } = this;
@@ -347,14 +344,11 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const isImpossible = button.selected && !this.canGather(index);
     if (isImpossible) {
       button.selected = false;
-      this.explainFullStore(CollectIdArr[index]);
+      const resource = CollectIdArr[index];
+      if (this.getCollectTypeById(resource) === Gathering.NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
+      else prompt(STORE_OF_TEXT, itemRow(resource)?.name);
     } else this.view.getChild('btn_collect').selected = this.buttons.some(({ selected }) => selected);
     this.ShowStartAutoAni();
-  }
-
-  private explainFullStore(resource: number): void {
-    if (this.getCollectTypeById(resource) === Gathering.NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
-    else prompt(STORE_OF_TEXT, itemRow(resource)?.name);
   }
 
   /** Called when the player switches hunting on or off. */
@@ -367,6 +361,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.UpData();
   }
 
+  /** Shows what the player has chosen, after each change of the work. */
   UpData(): void {
     this.eventUpdateRes();
     this.ShowStartAutoAni();
@@ -410,7 +405,10 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => !returnedUids.includes(groupInfo.nUID));
   }
 
-  /** Draws a slot with its group, or empty. A tap opens the window in which the player chooses the groups. */
+  /**
+   * Draws a slot: empty, or with a group and what it does. A tap opens the window in which the player chooses the
+   * groups.
+   */
   private drawSlot(index: number, narrowSlot: NarrowSlot): void {
     const slot = asSlot(narrowSlot);
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
@@ -419,17 +417,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       drawEmpty(slot);
       return;
     }
-    this.drawGroup(slot, entry);
-    slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [entry.groupInfo.nUID]);
-  }
 
-  /** Shows a group with what it does: called back, at work on the field map, or still at home. */
-  private drawGroup(slot: Slot, { groupInfo: group, dele: willBeRecalled }: GroupInfoClass): void {
+    const { groupInfo: group, dele: willBeRecalled } = entry;
     const isOnMap = this.AutoRmapFroupArr.some(({ nUID }) => nUID === group.nUID);
     if (willBeRecalled)
       drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK_TEXT), SlotState.WITHOUT_WORK);
     else if (isOnMap) drawFieldGroup(slot, group);
     else drawChosen(slot, group);
+    slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
   }
 
   /** Opens the window in which the player chooses the groups. */
@@ -506,6 +501,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     return this.view.getChild('btn_collect').selected;
   }
 
+  /** Lets the start button shine if the player has chosen work and groups. */
   private ShowStartAutoAni(): void {
     const isReady = (this.hunts || this.gathers) && this.CurrShowGroupsArr.length > 0;
     this.view.getChild('btn_start').setPage('c_ani', isReady);
@@ -547,9 +543,9 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       delGroupUids: uidsOf(this.CurrShowGroupsArr.filter(({ dele }) => dele)),
     });
     Object.assign(settings.autoQHInfo, {
-      monsterLvStr: this.hunts ? levelRange(this.levelOn('bar_monster')) : NONE,
-      resourceLvStr: this.gathers ? levelRange(this.levelOn('bar_resource')) : NONE,
-      resourceStr: this.selectedResources.join(',') || NONE,
+      monsterLvStr: this.hunts ? levelRange(this.levelOn('bar_monster')) : NO_ORDER,
+      resourceLvStr: this.gathers ? levelRange(this.levelOn('bar_resource')) : NO_ORDER,
+      resourceStr: this.selectedResources.join(',') || NO_ORDER,
       failContinue: Number(this.view.getChild('btn_fail').selected),
     });
     PlayerGroupsLogic.sendAutoCitySetReq(uidsOf(this.CurrShowGroupsArr.filter(({ dele }) => !dele)), settings);

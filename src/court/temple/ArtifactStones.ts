@@ -49,8 +49,8 @@ enum StoneList {
  */
 export class ArtifactStones {
   /**
-   * Number of the selected site; 0 for none. A tap on a site changes `selected` at once. If the tap is refused, this value
-   * restores the selection.
+   * Number of the selected site; 0 for none. A tap on a site changes `selected` at once. If the tap is refused, this
+   * value restores the selection.
    */
   lastSelectIdx = 0;
   /** Uid of the loose stone that is compared with that of the selected site; 0 for none. */
