@@ -13,24 +13,22 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { UiRichText } from '../../engine/ui/UiRichText';
 import { UiText } from '../../engine/ui/UiText';
+import { centreOf } from './centreOf';
 import type { FrameHolder } from './ComponentBasis';
 import { GameUI } from './GameUI';
 import type { ItemEffectTweenData } from './ItemEffectTweenData';
-import { ResourcesManager } from './ResourcesManager';
+import { type Rolled, rollNumber } from './rollNumber';
 import { SlotControllerType } from './SlotControllerType';
+import { frameControl } from './tutorialFrame';
 
 const VALUE_POOL = 'TweenResValue';
 const SNAPSHOT: string = 'com_HTMLCanvas';
 const FLYING_COMPONENT = 'slot_controller';
-const FRAME_MARGIN = 30;
 /** Milliseconds for which the picture of a control stays after the last reward has arrived there. */
 const SNAPSHOT_MS = 1000;
 /** A reward that arrives enlarges the picture of the control by this much for a moment. */
 const PULSE_SCALE = 0.2;
-/** Milliseconds for which a difference stays after the number has been counted up or down. */
-const DIFFERENCE_MS = 700;
 /** Milliseconds between the starts of rows that fly one after another. */
 const ROW_DELAY_MS = 200;
 /** Milliseconds that a row needs to reach its target, when it flies alone or together with all others. */
@@ -43,21 +41,19 @@ const TEAM_HEIGHT = 100;
 /** Distance in pixels from the lower edge of the attacked team to the point that is hit. */
 const HIT_HEIGHT = 60;
 
-/** Pages of `c_showadd`: the difference that is shown beside a number. */
-enum Difference {
-  NONE,
-  INCREASE,
-  DECREASE,
-}
-
-/** An animated number. The caller can stop its tween. */
-type Rolled = { value: number };
 type FlyingCom = UiComponent & { findChild(name: 'icon'): UiLoader | null };
 
-const centreOf = (object: UiObject): PointData => object.localToStage(object.width / 2, object.height / 2);
 const stageScale = () => stage.height / GameConfig.height;
 
-/** Short effects above the interface: flying rewards, counting numbers and the tutorial's frame. */
+/**
+ * Short effects above the interface. Most of them let something fly to a control, for example a reward to the button of
+ * the bag.
+ *
+ * A flying component is taken from those that have finished an earlier flight (`take`). After its delay (`fly`), the
+ * component appears and moves to the control (`createGetItemEffectPlay`). `onTweenComplete` keeps the component for the
+ * next flight. A window may cover the control, so a picture of the control can be shown above everything
+ * (`createTargetCom`). The picture is enlarged for a moment at each arrival.
+ */
 export class TweenEffect {
   private static _inst: TweenEffect | null = null;
 
@@ -81,65 +77,9 @@ export class TweenEffect {
     return GameUI.noticeLayer?.findChild(SNAPSHOT) ?? null;
   }
 
-  /**
-   * Shows the player which control to tap: shrinks a frame from the edges of the stage onto the control `target`. The
-   * player cannot tap anything until the frame has arrived. `holder` is the content of the control's panel.
-   */
+  /** Shrinks the tutorial's frame onto the control that the player must tap. See `frameControl`. */
   createFrameAni(target: UiObject | null, holder: (UiComponent & FrameHolder) | null, duration = 500): void {
-    // Pictures and texts cannot have children, so their parent contains the frame.
-    const frameParent = target instanceof UiComponent ? target : target?.parent;
-    if (!target || !frameParent || !holder) return;
-    if (!UiPackage.get('Guide')) {
-      // The apps do not preload the frame's UI package, so load it and then try again.
-      const retry = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
-      ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, retry));
-      return;
-    }
-    const frame = this.addFrameAroundStage(frameParent);
-    if (!frame) return;
-    this.blockTaps(holder, duration);
-    const earlierFrame = holder.ObjtargetCom;
-    earlierFrame?.dispose();
-    holder.ObjtargetCom = frame;
-    this.shrinkOnto(target, frame, duration);
-  }
-
-  /** Moves the frame to the control. After that, `QF_Dialog` keeps the frame there if the stage is resized. */
-  private shrinkOnto(target: UiObject, frame: UiObject, duration: number): void {
-    const { x, y } = centreOf(target);
-    const end = {
-      ...frame.parent!.stageToLocal(x, y),
-      width: target.width + FRAME_MARGIN,
-      height: target.height + FRAME_MARGIN,
-    };
-    const markCompleted = () => void Object.assign(frame, { TweenCompleted: true });
-    Tween.to(frame, end, duration, Ease.linear, Callback.of(null, markCompleted));
-  }
-
-  /** Adds the tutorial's frame, at first as large as the stage. */
-  private addFrameAroundStage(parent: UiComponent): UiObject | null {
-    const frame = UiPackage.create('Guide', 'frame');
-    if (!frame) return null;
-    const stageCentre = parent.stageToLocal(stage.width / 2, stage.height / 2);
-    frame.name = 'frameAniByGuide';
-    frame.setPivot(0.5, 0.5, true);
-    frame.setXY(stageCentre.x, stageCentre.y);
-    frame.setSize(stage.width + FRAME_MARGIN, stage.height + FRAME_MARGIN);
-    parent.addChild(frame);
-    return frame;
-  }
-
-  /**
-   * Covers a panel with an invisible component for `duration` milliseconds. The component's own timer removes it, also
-   * if the panel closes meanwhile.
-   */
-  private blockTaps(panelContent: UiComponent, duration: number): void {
-    const mask = UiPackage.create('Common', 'DialogMask');
-    if (!mask) return;
-    mask.alpha = 0;
-    mask.setSize(stage.width, stage.height);
-    panelContent.addChild(mask);
-    timer.once(duration, mask, mask.dispose);
+    frameControl(target, holder, duration);
   }
 
   /** Lets the icon of an item fly from one point to another while it shrinks. */
@@ -219,16 +159,10 @@ export class TweenEffect {
       flying.setXY(start.x + reward.dropOffsetX, start.y);
     } else flying.setXY(reward.dropComX, reward.dropComY);
     GameUI.noticeLayer.addChild(flying);
-    // A window may cover the target, so some flights show a picture of it above everything, until the last reward has
-    // arrived.
     this.createTargetCom(targetCom, showsTarget(reward));
-    this.keepTargetPicture();
-    this.fly(flying, targetCom, type, handler, reward.delay);
-  }
-
-  /** The picture of the control stays until the next reward has arrived there, too. */
-  private keepTargetPicture(): void {
+    // An earlier reward may have arrived already. The picture of the control stays until this one has arrived, too.
     timer.clear(this, this._disposeSprite);
+    this.fly(flying, targetCom, type, handler, reward.delay);
   }
 
   /** Starts a flight after `delay` milliseconds. The component is invisible until then. */
@@ -354,16 +288,24 @@ export class TweenEffect {
     aniCom?: string;
     handle?: Callback;
   }): void {
-    const { sourceCom, tarTeam, handle } = strike;
-    const flying = this.strikingTeam(strike.aniCom);
+    const { sourceCom: team, tarTeam, aniCom: componentName, handle } = strike;
+    // Created at the first attack, and reused later.
+    const flying = (this.slotControll_TowerBattle ??= UiPackage.create(
+      'Common',
+      componentName || FLYING_COMPONENT,
+    ) as FlyingCom | null);
     if (!flying) {
       handle?.run();
       return;
     }
 
-    const start = sourceCom.localToStage(0, 0);
+    const start = team.localToStage(0, 0);
     const hit = tarTeam.localToStage(0, tarTeam.height - HIT_HEIGHT);
-    this.showStriker(flying, sourceCom, start);
+    flying.touchable = false;
+    this.showAt(flying, start);
+    const icon = flying.findChild('icon');
+    if (icon) icon.alpha = 1;
+    this.putPicture(flying, this.picture(team, TEAM_HEIGHT));
 
     const attack = () => Tween.to(flying, { x: hit.x, y: hit.y }, 200, Ease.linear, Callback.of(null, beatEnemy));
     const beatEnemy = () => {
@@ -373,23 +315,6 @@ export class TweenEffect {
     const swing = flying.findTransition('strike');
     if (swing) swing.play(Callback.of(null, attack));
     else attack();
-  }
-
-  /** The component that shows the player's team during an attack. Created at the first attack, and reused later. */
-  private strikingTeam(componentName = ''): FlyingCom | null {
-    return (this.slotControll_TowerBattle ??= UiPackage.create(
-      'Common',
-      componentName || FLYING_COMPONENT,
-    ) as FlyingCom | null);
-  }
-
-  /** Shows a picture of the player's team at the place where it will begin to move. */
-  private showStriker(flying: FlyingCom, team: UiObject, start: PointData): void {
-    flying.touchable = false;
-    this.showAt(flying, start);
-    const icon = flying.findChild('icon');
-    if (icon) icon.alpha = 1;
-    this.putPicture(flying, this.picture(team, TEAM_HEIGHT));
   }
 
   /** The team flies back and becomes invisible. Then `handle` runs. */
@@ -433,39 +358,9 @@ export class TweenEffect {
     );
   }
 
-  /**
-   * Counts a number up or down on the screen. `component` is a text, or a component with the text `text_power`, which
-   * can also show the difference. Returns the animated objects, so that the caller can stop their tweens.
-   */
+  /** Counts a number up or down on the screen. See `rollNumber`. */
   playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, _style = 1): Rolled[] {
-    if (component instanceof UiText) {
-      const formatNumber = component instanceof UiRichText ? shortNumber : String;
-      return [countInText(component, from, to, duration, formatNumber)];
-    }
-    const animated: Rolled[] = [];
-    const parts = component as UiComponent;
-    if (showDifference) animated.push(this.showDifference(parts, from, to, duration + DIFFERENCE_MS));
-    const text = parts.findChild('text_power') as UiText | null;
-    if (text) animated.push(countInText(text, from, to, duration, shortNumber));
-    return animated;
-  }
-
-  /**
-   * Shows the difference between two numbers, for example "+25", for `ms` milliseconds. Returns the object whose tween
-   * the caller can stop.
-   */
-  private showDifference(component: UiComponent, from: number, to: number, ms: number): Rolled {
-    const isIncrease = to > from;
-    component.setPage('c_showadd', isIncrease ? Difference.INCREASE : Difference.DECREASE);
-    const text = component.findChild('text_addpower') as UiText | null;
-    if (text) text.text = (isIncrease ? '+' : '-') + Math.abs(to - from);
-    const hide = () => {
-      if (!component.isDisposed) component.setPage('c_showadd', Difference.NONE);
-    };
-    // The tween changes nothing on the screen and only measures the time.
-    const time = { value: 0 };
-    Tween.to(time, { value: 1 }, ms, Ease.linear, Callback.of(null, hide));
-    return time;
+    return rollNumber(from, to, component, duration, showDifference);
   }
 
   /** Shows a text that rises and fades, for example the taxes that a building has paid. */
@@ -552,32 +447,4 @@ function flyTo(target: UiObject | null, flying: FlyingCom, arrive: Callback): vo
   const seconds = flight?.duration ?? DEFAULT_FLIGHT_SECONDS;
   const end = centreOf(target);
   Tween.to(flying, { x: end.x, y: end.y }, seconds * 1000, Ease.linear, arrive);
-}
-
-/** Shortens a large number, for example to "12.3K". */
-const shortNumber = (value: number): string => ComFunConfig.frameValue(value);
-
-/** Counts from one number to another in a text, within `ms` milliseconds. */
-function countInText(text: UiText, from: number, to: number, ms: number, format: (value: number) => string): Rolled {
-  const show = (value: number) => void (text.text = format(Math.trunc(value)));
-  show(from);
-  const number = animatedNumber(from, (value) => {
-    if (!text.isDisposed) show(value);
-  });
-  Tween.to(number, { value: to }, ms);
-  return number;
-}
-
-/** Creates a number that a tween can change. `show` is called for each change. */
-function animatedNumber(start: number, show: (value: number) => void): Rolled {
-  let value = start;
-  return {
-    get value() {
-      return value;
-    },
-    set value(next: number) {
-      value = next;
-      show(next);
-    },
-  };
 }

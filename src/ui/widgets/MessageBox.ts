@@ -2,14 +2,11 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
-import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
-import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -19,6 +16,15 @@ import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../framework/QF_Window';
 import { showCost } from './costLine';
+import {
+  ACCEPTED_TODAY_KEY,
+  acceptedPrices,
+  hideQuestion,
+  isHidden,
+  isSuppressed,
+  saveChoice,
+  similarQuestions,
+} from './hiddenQuestions';
 import { type MessageBoxData, APPLIES_ALSO_ON_CANCEL } from './MessageBoxData';
 import type { MessageBoxMap } from './MessageBoxMap';
 
@@ -44,17 +50,17 @@ const NOTICE_WITH_NUMBER = 4;
 
 /**
  * Shows all message boxes. A box with a higher priority covers the others. Among boxes with equal priority, the newest
- * is in front. `BoxShowMap` has the open boxes by key. `craeteMessageBoxObj` opens one, `playHideAnimation` runs the
- * action of a button, and `removeMessageBox` closes the box. The panel itself closes after the last box.
+ * is in front. `BoxShowMap` has the open boxes by key.
+ *
+ * `onDisplay` is called for each message, and opens a box for it (`craeteMessageBoxObj`). It opens none if the player
+ * does not want to be asked the question again (`hiddenQuestions.ts`), or if the question has a box already. A button
+ * calls `playHideAnimation`, which runs the action of the button and removes the box (`removeMessageBox`). The panel
+ * itself closes after the last box.
  */
 export class MessageBox extends QF_Window {
-  /**
-   * Prices that the player has accepted with "do not ask again", by the id of the question. Valid until the connection
-   * ends.
-   */
-  static readonly AllPopupHideID = new Map<number, number>();
-  static readonly LocalHideID = new Set<number>();
-  static readonly NO_MORE_REMINDERS_TODAY = 'NO_MORE_REMINDERS_TODAY';
+  static readonly AllPopupHideID = acceptedPrices;
+  static readonly LocalHideID = similarQuestions;
+  static readonly NO_MORE_REMINDERS_TODAY: string = ACCEPTED_TODAY_KEY;
   private static inst: MessageBox | null = null;
 
   readonly BoxShowMap = new Map<number, MessageBoxMap>();
@@ -73,16 +79,12 @@ export class MessageBox extends QF_Window {
 
   /** Whether the player has chosen not to be asked this question again, at this price or a higher one. */
   static IsPopupHide(id: number, price = 0): boolean {
-    return [MessageBox.AllPopupHideID, pricesAcceptedToday()].some((acceptedPrices) =>
-      isConfirmed(acceptedPrices, id, price),
-    );
+    return isHidden(id, price);
   }
 
   /** Does not ask this question again until the connection ends, unless the price is higher. */
   static hidePopup(id: number, price: number): void {
-    const { AllPopupHideID, LocalHideID } = MessageBox;
-    // The questions in `LocalHideID` are similar: the choice for one counts for all of them.
-    for (const silentId of LocalHideID.has(id) ? LocalHideID : [id]) AllPopupHideID.set(silentId, price);
+    hideQuestion(id, price);
   }
 
   static IsShowByPopupID(id: number): boolean {
@@ -123,7 +125,13 @@ export class MessageBox extends QF_Window {
       ? [...this.BoxShowMap.values()].find(({ data }) => data.popupID === record.popupID)
       : undefined;
     if (boxOfQuestion) {
-      this.askAgain(boxOfQuestion, record);
+      // The question closes together with the window from which it was asked last.
+      boxOfQuestion.askerPanelId = ManageBasis.PanelManage.frontWindow;
+      // The box gets the new text, price and actions.
+      this.setBoxShowInfo(boxOfQuestion.com, boxOfQuestion.mask, record);
+      // Some messages show a time. A countdown continues by itself.
+      if (!isCountDown(record)) this.SpecialTreatment(record, boxOfQuestion.com);
+      boxOfQuestion.data.takeQuestion(record);
       return this.showExistingBoxes();
     }
     const newKey = this.BoxShowNum++;
@@ -134,16 +142,6 @@ export class MessageBox extends QF_Window {
   /** Returns false if there are no boxes, so that the panel does not open. */
   private showExistingBoxes(): boolean {
     return this.BoxShowMap.size > 0 && super.onDisplay(this.m_PanelData);
-  }
-
-  /** Shows a question that is already open in the same box, with its new text, price and actions. */
-  private askAgain(openBox: MessageBoxMap, question: MessageBoxData): void {
-    // The question closes together with the window from which it was asked last.
-    openBox.askerPanelId = ManageBasis.PanelManage.frontWindow;
-    this.setBoxShowInfo(openBox.com, openBox.mask, question);
-    // Some messages show a time. A countdown continues by itself.
-    if (!isCountDown(question)) this.SpecialTreatment(question, openBox.com);
-    openBox.data.takeQuestion(question);
   }
 
   protected override belongingsChanged(): void {
@@ -176,20 +174,6 @@ export class MessageBox extends QF_Window {
     base.sortingOrder = record.priority;
     com.alpha = 0.6;
     Tween.to(com, { alpha: 1 }, FADE_IN_MS);
-    this.listenToTaps(com, key);
-    // For some messages, a tap on the dark layer behind the box closes the box.
-    mask.alpha = record.maskAlpha;
-    mask.visible = record.IsShowMask;
-    mask.offAll(this);
-    if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
-    this.setBoxShowInfo(com, mask, record);
-    const hasTime = !!record.reason;
-    if (hasTime) this.SpecialTreatment(record, com);
-    timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
-  }
-
-  /** Connects the buttons of a box with the actions of the message `key`. */
-  private listenToTaps(com: Box, key: number): void {
     for (const [button, action] of [
       [com.getChild('com_window').getChild('btn_close'), 'close'],
       [com.getChild('butn_cancel_ltx'), 'cancel'],
@@ -199,6 +183,17 @@ export class MessageBox extends QF_Window {
       button.offAll(this);
       button.onClick(this, this.onClickFun, [action, key]);
     }
+
+    // For some messages, a tap on the dark layer behind the box closes the box.
+    mask.alpha = record.maskAlpha;
+    mask.visible = record.IsShowMask;
+    mask.offAll(this);
+    if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
+
+    this.setBoxShowInfo(com, mask, record);
+    const hasTime = !!record.reason;
+    if (hasTime) this.SpecialTreatment(record, com);
+    timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
   }
 
   /** Shows the texts, the buttons and the cost of a message in its box. */
@@ -253,18 +248,15 @@ export class MessageBox extends QF_Window {
   playHideAnimation(action: Action, key: number): void {
     const data = this.BoxShowMap.get(key)?.data;
     if (!data) return;
-    if (!data.isOutdated) this.runAction(data, action, key);
+    if (!data.isOutdated) {
+      const savesChoice = action === 'ok' || data.noLongerType === APPLIES_ALSO_ON_CANCEL;
+      if (savesChoice) this.onButnCheck(key);
+      const handler = takeHandler(data, action);
+      const wantsCheckbox = data.IsParameters && action !== 'close';
+      if (wantsCheckbox) handler?.runWith(this.isChecked(key));
+      else handler?.run();
+    }
     this.removeMessageBox(key);
-  }
-
-  /** Saves whether the player wants to be asked again, and runs the action of the button that he has pressed. */
-  private runAction(data: MessageBoxData, action: Action, key: number): void {
-    const savesChoice = action === 'ok' || data.noLongerType === APPLIES_ALSO_ON_CANCEL;
-    if (savesChoice) this.onButnCheck(key);
-    const handler = takeHandler(data, action);
-    const wantsCheckbox = data.IsParameters && action !== 'close';
-    if (wantsCheckbox) handler?.runWith(this.isChecked(key));
-    else handler?.run();
   }
 
   /** Stores the player's choice not to be asked this question again, if he has ticked it. */
@@ -408,45 +400,4 @@ function makeBox(): Omit<MessageBoxMap, 'data' | 'askerPanelId'> {
   base.addChild(mask);
   base.addChild(com);
   return { base, com, mask };
-}
-
-// Questions that the player does not want to be asked again
-
-const today = () => TimeUtil.getDateTimeStr(ManageBasis.CharData?.time ?? 0, TimeUtil.ymd);
-
-/**
- * Questions that are not asked again today: the price that the player has agreed to, by the id of the question. Stored
- * as "date:id=price,…"; a price of 0 is left out.
- */
-function pricesAcceptedToday(): Map<number, number> {
-  const [date, entries] = (GameLocalStorage.getItem(MessageBox.NO_MORE_REMINDERS_TODAY) ?? '').split(':');
-  return new Map(
-    (date === today() ? splitList(entries) : []).map((entry) => {
-      const [id, price = 0] = entry.split('=').map(Number);
-      return [id, price];
-    }),
-  );
-}
-
-function isConfirmed(acceptedPrices: ReadonlyMap<number, number>, id: number, price: number): boolean {
-  const acceptedPrice = acceptedPrices.get(id);
-  return acceptedPrice !== undefined && price <= acceptedPrice;
-}
-
-/** Whether the player does not want to be asked this question again at this price. */
-function isSuppressed({ popupID, price, state }: MessageBoxData): boolean {
-  if (!popupID) return false;
-  if (state === MessageBoxKind.HIDEABLE_QUESTION) return isConfirmed(MessageBox.AllPopupHideID, popupID, price);
-  return state === MessageBoxKind.QUESTION_HIDEABLE_TODAY && isConfirmed(pricesAcceptedToday(), popupID, price);
-}
-
-/** Remembers not to ask this question again, until the connection ends or for the rest of the day. */
-function saveChoice({ popupID, price, state }: MessageBoxData): void {
-  if (state === MessageBoxKind.HIDEABLE_QUESTION) MessageBox.hidePopup(popupID, price);
-  else if (state === MessageBoxKind.QUESTION_HIDEABLE_TODAY) {
-    const entries = [...pricesAcceptedToday().set(popupID, price)].map(([id, acceptedPrice]) =>
-      acceptedPrice ? `${id}=${acceptedPrice}` : id,
-    );
-    GameLocalStorage.setItem(MessageBox.NO_MORE_REMINDERS_TODAY, `${today()}:${entries.join()},`);
-  }
 }
