@@ -80,8 +80,11 @@ function jobOfSkin(kind: number, id: number): number {
 }
 
 /**
- * The logged-in player: identity, possessions and the server's clock. `initData` stores the reply to the login;
- * `PlayerLogic` applies the changes that the server sends later.
+ * The logged-in player: identity, possessions and the server's clock.
+ *
+ * `initData` stores the reply to the login, and `PlayerLogic` the changes that the server sends later. All features read
+ * the values here. Most methods answer simple questions about them, such as whether the player can pay for something.
+ * `clearData` forgets the player when the login screen opens.
  */
 export class CharData {
   // Uid, name, head and server of the player. All times are in seconds of the server's clock.
@@ -231,6 +234,188 @@ export class CharData {
   static HeroTeamTips: string | null = null;
   static m_nHomeNoOperTime = 0;
   static m_nWorldNoOperTime = 0;
+
+  // Login, logout and timers
+
+  /** Stores the data of a login reply. The client also logs in again after each lost connection. */
+  static initData(reply: LoginReply): void {
+    TemplateReader.showLangDebug = reply.langDebug;
+    const isSamePlayer = CharData.m_playerUid === num(reply.playerUid);
+    CharData.m_playerUid = num(reply.playerUid);
+    CharData.m_name = reply.name;
+    // When the client logs in again during a session, the level comes with the attribute update, which raises the
+    // events of a level-up.
+    if (!isSamePlayer || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
+    CharData.m_headId = reply.icon;
+    CharData.m_DrumLv = reply.zhanGuLv;
+    CharData.m_guideStep = reply.guideStep;
+    CharData.m_guideDone = reply.guideDone.split(',');
+    GameDataConfig.guideType = reply.guideType;
+    CharData.m_startOpenTimeStamp = num(reply.serverOpenTimestamp);
+
+    CharData.readSwitches();
+    CharData.readGodBeasts(reply);
+    CharData.m_phantomCards = reply.phantomBodyInfo;
+    CharData.initPhantom();
+    ManageBasis.classes.HeroTeamLogic.init(reply.batsetupList);
+
+    CharData.LineUp = reply.lineup;
+    CharData.TotalPower = num(reply.maxFivePower);
+    CharData.FollowGifts = reply.quilloGift;
+    CharData.BindPhoneRewards = reply.bindPhoneState === PHONE_IS_BOUND;
+    CharData.CharCreateTime = reply.createtime;
+    CharData.Goldcost = num(reply.goldcost);
+    CharData.RMapStatus = reply.treasureStatus === FIELD_MAP_IS_OPEN;
+    CharData.PosLv = reply.posLv;
+    // The server sends `showReset` with only one login reply. After a reconnection, a reset of the cities that the
+    // player has not seen yet must still be shown.
+    const isStillToBeShown = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
+    CharData.m_bCityShowReset = reply.showReset || isStillToBeShown;
+
+    CharData.startTimers();
+    if (reply.isNew) {
+      ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CREATE_ROLE);
+      ManageBasis.DataStatistics.CreateUpload();
+    }
+    CharData.m_nServerID = reply.serverId;
+    CharData.readSeason(reply);
+    CharData.m_mapCustom = { ...reply.customMap };
+  }
+
+  /** Stores the player's god beasts, which the messages call mounts, and their skills. */
+  private static readGodBeasts(reply: LoginReply): void {
+    CharData.m_actMountId = [...reply.actMountId];
+    CharData.m_mountStar = reply.mountStar;
+    CharData.m_selMountId = reply.selMountId;
+    CharData.m_mountIdx = reply.mountIndex;
+    CharData.m_mountExp = reply.mountExp;
+    CharData.m_mountSkill1Lv = reply.mountSkill1Lv;
+    CharData.m_mountSkill2Lv = reply.mountSkill2Lv;
+    CharData.m_mountSkill3Lv = reply.mountSkill3Lv;
+    CharData.m_mountSkill4Lv = reply.mountSkill4Lv;
+    CharData.m_mountSkillAry = reply.mountSkLv;
+  }
+
+  /** Stores the state of the contest between four servers. */
+  private static readSeason(reply: LoginReply): void {
+    const season = ManageBasis.CrossServerLogic;
+    if (season) {
+      season.scopeType = reply.scope;
+      season.fourwartime = reply.fourwartime;
+      season.mapServerInfo = { ...reply.fourwarInfo };
+    }
+    ManageBasis.classes.CrossSettlementLogic.inst.crossShowState = reply.crossShowState;
+  }
+
+  /** Forgets the player when the login screen opens, so that the next player does not see his data. */
+  static clearData(): void {
+    timer.clearAll(CharData);
+    GameEventManager.offAllCaller(CharData);
+    CharData.m_playerUid = 0;
+    CharData.m_name = '';
+    CharData.m_headId = 0;
+    CharData.m_playerHead = '';
+    CharData.m_aryBaseAttr = {};
+    CharData.m_nLastPlayerLevel = 0;
+    CharData.m_nZXBattleLosePower = 0;
+    CharData.CharCreateTime = 0;
+    CharData.Goldcost = 0;
+    CharData.FunGotIds = null;
+    CharData.comRwdSignMap = null;
+
+    // God beasts, war drum, war god and phantom cards
+    CharData.m_actMountId = [];
+    CharData.m_selMountId = 0;
+    CharData.m_mountIdx = 0;
+    CharData.m_mountExp = 0;
+    CharData.m_mountSkillAry = [];
+    // The first skill begins at level 1.
+    CharData.m_mountSkill1Lv = 1;
+    CharData.m_mountSkill2Lv = 0;
+    CharData.m_mountSkill3Lv = 0;
+    CharData.m_mountSkill4Lv = 0;
+    CharData.m_DrumLv = 0;
+    CharData.m_DrumPower = 0;
+    CharData.m_wushenglv = 0;
+    CharData.m_phantomCards = [];
+
+    // Tutorial
+    const noStep = -1;
+    CharData.m_guideStep = noStep;
+    CharData.m_guideDone = [];
+    GameDataConfig.guideType = 0;
+
+    // The server's clock, its number and its settings
+    CharData.m_loginServerTime = 0;
+    CharData.m_loginClickTime = 0;
+    CharData.m_lastEverydayResetTime = 0;
+    CharData.oldresetTimes = -1;
+    CharData.m_nServerID = 0;
+    CharData.m_nScopeType = 0;
+    CharData.m_mapColorGoldSwitch = {};
+
+    // What has happened since the login
+    CharData.m_nHomeNoOperTime = 0;
+    CharData.m_nWorldNoOperTime = 0;
+    CharData.m_isViewBagDlg = false;
+    CharData.ShowEasyModel = false;
+  }
+
+  /** Reads settings of the device that are needed often. */
+  static readSwitches(): void {
+    const cityFlashKey = TemplateReader.getTemplateById('PlayerSetting', CITY_FLASH_SETTING)?.saveData;
+    CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
+    // The simple display is off unless the player turns it on: without effects, battles are hard to follow.
+    CharData.RMapEasyModel = GameLocalStorage.getItem('easymodel') === '1';
+    CharData.CityFlash = cityFlashKey ? GameLocalStorage.getItem(cityFlashKey) : null;
+    CharData.RMapBubble = GameLocalStorage.getItem('bubble');
+    CharData.HeroTeamTips = GameLocalStorage.getItem('heroteamtips');
+  }
+
+  private static startTimers(): void {
+    timer.clearAll(CharData);
+    timer.loop(1000, CharData, CharData.timeUpdate);
+    timer.loop(HEARTBEAT_MS, CharData, CharData.Login5M);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, CharData, CharData.timeUpdateTili);
+  }
+
+  private static Login5M(): void {
+    ManageBasis.DataStatistics.HeartbeatUpload();
+  }
+
+  /**
+   * Starts a new game day at five in the morning. After several days without activity, `everyDayReset` runs only once,
+   * and not before the server can be reached.
+   */
+  private static timeUpdate(): void {
+    const now = CharData.time;
+    CharData.m_lastEverydayResetTime ||= CharData.m_loginServerTime;
+    let nextDayStart = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
+    while (nextDayStart <= CharData.m_lastEverydayResetTime) nextDayStart += DAY;
+    if (now < nextDayStart || !ManageBasis.GameSocket.isAlive()) return;
+    CharData.m_lastEverydayResetTime = nextDayStart;
+    CharData.everyDayReset();
+  }
+
+  /** Adds the stamina that has grown since the last point, with the same rule as the server. */
+  static timeUpdateTili(): void {
+    const staminaId = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
+    const sinceId = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
+    const attributes = CharData.m_aryBaseAttr;
+    const { [staminaId]: oldStamina, [sinceId]: since } = attributes;
+    const isReceived = oldStamina !== undefined && since !== undefined;
+    if (!isReceived) return;
+    const secondsPerPoint = numberSetting(Setting.SECONDS_PER_STAMINA);
+    if (!(secondsPerPoint > 0)) return;
+    const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
+    const grown = grownStamina({ stamina: oldStamina, since }, CharData.time, limit, secondsPerPoint);
+    attributes[staminaId] = grown.stamina;
+    attributes[sinceId] = grown.since;
+    if (grown.stamina === oldStamina) return;
+    const change = { resID: staminaId, lastValue: oldStamina, value: grown.stamina };
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, change);
+    GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
+  }
 
   // Uid, name, head and tutorial progress
 
@@ -538,6 +723,16 @@ export class CharData {
     };
   }
 
+  /** Experience of the god beasts in the present group of ten levels, which share an experience bar. */
+  private static beastExperience(): number {
+    const level = TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx);
+    if (!level) return 0;
+    const isHighestLevel = !TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1);
+    if (isHighestLevel) return LEVELS_PER_BAR * level.exp;
+    const levelsDone = (CharData.m_mountIdx - 1) % LEVELS_PER_BAR;
+    return levelsDone * level.exp + CharData.m_mountExp;
+  }
+
   /** The god beasts that the player can activate now, because he has enough of their fragments. */
   static godBeastCanActivity(): ReturnType<typeof TemplateReader.getTemplateArray<'Horse'>> {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) return [];
@@ -715,221 +910,5 @@ export class CharData {
       content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, price - CharData.gold),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
     });
-  }
-
-  // Login, logout and timers
-
-  /** Stores the data of a login reply. The client also logs in again after each lost connection. */
-  static initData(reply: LoginReply): void {
-    TemplateReader.showLangDebug = reply.langDebug;
-    CharData.readPlayer(reply);
-    CharData.m_DrumLv = reply.zhanGuLv;
-    CharData.m_guideStep = reply.guideStep;
-    CharData.m_guideDone = reply.guideDone.split(',');
-    GameDataConfig.guideType = reply.guideType;
-    CharData.m_startOpenTimeStamp = num(reply.serverOpenTimestamp);
-
-    CharData.readSwitches();
-    CharData.readGodBeasts(reply);
-    CharData.m_phantomCards = reply.phantomBodyInfo;
-    CharData.initPhantom();
-    ManageBasis.classes.HeroTeamLogic.init(reply.batsetupList);
-
-    CharData.LineUp = reply.lineup;
-    CharData.TotalPower = num(reply.maxFivePower);
-    CharData.FollowGifts = reply.quilloGift;
-    CharData.BindPhoneRewards = reply.bindPhoneState === PHONE_IS_BOUND;
-    CharData.CharCreateTime = reply.createtime;
-    CharData.Goldcost = num(reply.goldcost);
-    CharData.RMapStatus = reply.treasureStatus === FIELD_MAP_IS_OPEN;
-    CharData.PosLv = reply.posLv;
-    CharData.readCityReset(reply);
-
-    CharData.startTimers();
-    if (reply.isNew) CharData.reportNewPlayer();
-
-    CharData.m_nServerID = reply.serverId;
-    CharData.readSeason(reply);
-    CharData.m_mapCustom = { ...reply.customMap };
-  }
-
-  private static reportNewPlayer(): void {
-    ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.CREATE_ROLE);
-    ManageBasis.DataStatistics.CreateUpload();
-  }
-
-  private static readPlayer(reply: LoginReply): void {
-    const isSamePlayer = CharData.m_playerUid === num(reply.playerUid);
-    CharData.m_playerUid = num(reply.playerUid);
-    CharData.m_name = reply.name;
-    // When the client logs in again during a session, the level comes with the attribute update, which raises the
-    // events of a level-up.
-    if (!isSamePlayer || !CharData.lv) CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_LV] = reply.level;
-    CharData.m_headId = reply.icon;
-  }
-
-  /**
-   * Stores whether a reset of the cities must be shown to the player. The server sends `showReset` with only one login
-   * reply, so after a reconnection, a reset that he has not seen yet must still be shown.
-   */
-  private static readCityReset({ showReset }: LoginReply): void {
-    const isStillToBeShown = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
-    CharData.m_bCityShowReset = showReset || isStillToBeShown;
-  }
-
-  /** Stores the player's god beasts, which the messages call mounts, and their skills. */
-  private static readGodBeasts(reply: LoginReply): void {
-    CharData.m_actMountId = [...reply.actMountId];
-    CharData.m_mountStar = reply.mountStar;
-    CharData.m_selMountId = reply.selMountId;
-    CharData.m_mountIdx = reply.mountIndex;
-    CharData.m_mountExp = reply.mountExp;
-    CharData.m_mountSkill1Lv = reply.mountSkill1Lv;
-    CharData.m_mountSkill2Lv = reply.mountSkill2Lv;
-    CharData.m_mountSkill3Lv = reply.mountSkill3Lv;
-    CharData.m_mountSkill4Lv = reply.mountSkill4Lv;
-    CharData.m_mountSkillAry = reply.mountSkLv;
-  }
-
-  /** Stores the state of the contest between four servers. */
-  private static readSeason(reply: LoginReply): void {
-    const season = ManageBasis.CrossServerLogic;
-    if (season) {
-      season.scopeType = reply.scope;
-      season.fourwartime = reply.fourwartime;
-      season.mapServerInfo = { ...reply.fourwarInfo };
-    }
-    ManageBasis.classes.CrossSettlementLogic.inst.crossShowState = reply.crossShowState;
-  }
-
-  /** Forgets the player when the login screen opens, so that the next player does not see his data. */
-  static clearData(): void {
-    timer.clearAll(CharData);
-    GameEventManager.offAllCaller(CharData);
-    CharData.clearPlayer();
-    CharData.clearTemple();
-    CharData.clearTutorial();
-    CharData.clearServer();
-    CharData.m_nHomeNoOperTime = 0;
-    CharData.m_nWorldNoOperTime = 0;
-    CharData.m_isViewBagDlg = false;
-    CharData.ShowEasyModel = false;
-  }
-
-  /** Forgets the player's name, head, attributes and claimed rewards. */
-  private static clearPlayer(): void {
-    CharData.m_playerUid = 0;
-    CharData.m_name = '';
-    CharData.m_headId = 0;
-    CharData.m_playerHead = '';
-    CharData.m_aryBaseAttr = {};
-    CharData.m_nLastPlayerLevel = 0;
-    CharData.m_nZXBattleLosePower = 0;
-    CharData.CharCreateTime = 0;
-    CharData.Goldcost = 0;
-    CharData.FunGotIds = null;
-    CharData.comRwdSignMap = null;
-  }
-
-  /** Forgets the god beasts, the war drum, the war god and the phantom cards. */
-  private static clearTemple(): void {
-    CharData.m_actMountId = [];
-    CharData.m_selMountId = 0;
-    CharData.m_mountIdx = 0;
-    CharData.m_mountExp = 0;
-    CharData.m_mountSkillAry = [];
-    // The first skill begins at level 1.
-    CharData.m_mountSkill1Lv = 1;
-    CharData.m_mountSkill2Lv = 0;
-    CharData.m_mountSkill3Lv = 0;
-    CharData.m_mountSkill4Lv = 0;
-    CharData.m_DrumLv = 0;
-    CharData.m_DrumPower = 0;
-    CharData.m_wushenglv = 0;
-    CharData.m_phantomCards = [];
-  }
-
-  private static clearTutorial(): void {
-    const noStep = -1;
-    CharData.m_guideStep = noStep;
-    CharData.m_guideDone = [];
-    GameDataConfig.guideType = 0;
-  }
-
-  /** Forgets the server's clock, its number and its settings. */
-  private static clearServer(): void {
-    CharData.m_loginServerTime = 0;
-    CharData.m_loginClickTime = 0;
-    CharData.m_lastEverydayResetTime = 0;
-    CharData.oldresetTimes = -1;
-    CharData.m_nServerID = 0;
-    CharData.m_nScopeType = 0;
-    CharData.m_mapColorGoldSwitch = {};
-  }
-
-  /** Reads settings of the device that are needed often. */
-  static readSwitches(): void {
-    const cityFlashKey = TemplateReader.getTemplateById('PlayerSetting', CITY_FLASH_SETTING)?.saveData;
-    CharData.HideHeadFrame = GameLocalStorage.getItem('showHeadFrame');
-    // The simple display is off unless the player turns it on: without effects, battles are hard to follow.
-    CharData.RMapEasyModel = GameLocalStorage.getItem('easymodel') === '1';
-    CharData.CityFlash = cityFlashKey ? GameLocalStorage.getItem(cityFlashKey) : null;
-    CharData.RMapBubble = GameLocalStorage.getItem('bubble');
-    CharData.HeroTeamTips = GameLocalStorage.getItem('heroteamtips');
-  }
-
-  private static startTimers(): void {
-    timer.clearAll(CharData);
-    timer.loop(1000, CharData, CharData.timeUpdate);
-    timer.loop(HEARTBEAT_MS, CharData, CharData.Login5M);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, CharData, CharData.timeUpdateTili);
-  }
-
-  private static Login5M(): void {
-    ManageBasis.DataStatistics.HeartbeatUpload();
-  }
-
-  /**
-   * Starts a new game day at five in the morning. After several days without activity, `everyDayReset` runs only once,
-   * and not before the server can be reached.
-   */
-  private static timeUpdate(): void {
-    const now = CharData.time;
-    CharData.m_lastEverydayResetTime ||= CharData.m_loginServerTime;
-    let nextDayStart = TimeUtil.getMidNightTime(now) + GAME_DAY_START;
-    while (nextDayStart <= CharData.m_lastEverydayResetTime) nextDayStart += DAY;
-    if (now < nextDayStart || !ManageBasis.GameSocket.isAlive()) return;
-    CharData.m_lastEverydayResetTime = nextDayStart;
-    CharData.everyDayReset();
-  }
-
-  /** Adds the stamina that has grown since the last point, with the same rule as the server. */
-  static timeUpdateTili(): void {
-    const staminaId = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
-    const sinceId = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
-    const attributes = CharData.m_aryBaseAttr;
-    const { [staminaId]: oldStamina, [sinceId]: since } = attributes;
-    const isReceived = oldStamina !== undefined && since !== undefined;
-    if (!isReceived) return;
-    const secondsPerPoint = numberSetting(Setting.SECONDS_PER_STAMINA);
-    if (!(secondsPerPoint > 0)) return;
-    const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
-    const grown = grownStamina({ stamina: oldStamina, since }, CharData.time, limit, secondsPerPoint);
-    attributes[staminaId] = grown.stamina;
-    attributes[sinceId] = grown.since;
-    if (grown.stamina === oldStamina) return;
-    const change = { resID: staminaId, lastValue: oldStamina, value: grown.stamina };
-    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, change);
-    GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
-  }
-
-  /** Experience of the god beasts in the present group of ten levels, which share an experience bar. */
-  private static beastExperience(): number {
-    const level = TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx);
-    if (!level) return 0;
-    const isHighestLevel = !TemplateReader.getTemplateById('HorseLv', CharData.m_mountIdx + 1);
-    if (isHighestLevel) return LEVELS_PER_BAR * level.exp;
-    const levelsDone = (CharData.m_mountIdx - 1) % LEVELS_PER_BAR;
-    return levelsDone * level.exp + CharData.m_mountExp;
   }
 }
