@@ -133,9 +133,9 @@ it('computer players attack a player who is away; he gets reports, a chance for 
   ).toBe(Text.HAS_CHANGED);
   const below = places[placeOf(server, 1, player.uid)];
   own.offered.push(below);
-  const useless = { type: ATTACK, params: String(below) };
+  const attackBelow = { type: ATTACK, params: String(below) };
   expect(
-    ask('ProtoCampaign_CampaignBatValidReq', useless).reply,
+    ask('ProtoCampaign_CampaignBatValidReq', attackBelow).reply,
     'the opponent has a worse place than the player',
   ).toBe(Text.HAS_CHANGED);
   expect(mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
@@ -146,16 +146,16 @@ it('computer players attack a player who is away; he gets reports, a chance for 
 
 it('moving up a stage needs a place and a level; the player begins there without a place', async () => {
   const { server, player, ask } = await arenaWith(120);
-  const up = () => ask('ProtoCampaign_CampaignArenaUpgradeRankReq').reply;
-  expect(up()).toBe(3);
+  const moveUp = () => ask('ProtoCampaign_CampaignArenaUpgradeRankReq').reply;
+  expect(moveUp()).toBe(3);
   climberOf(player).best = 100;
   attributesOf(player)[LEVEL] = 19;
-  expect(up()).toBe(3);
+  expect(moveUp()).toBe(3);
   attributesOf(player)[LEVEL] = 20;
   takePlace(server, 1, player.uid, laddersOf(server)[0].places[9]);
   server.save();
   const gold = countInBag(player, GOLD);
-  expect(up()).toEqual({ rank: 2, ranking: 0 });
+  expect(moveUp()).toEqual({ rank: 2, ranking: 0 });
   expect([...server.world.possibleChanges], 'the removal of his old place is saved').toContain('arena');
   const bands = [...table('ARENAREWARD').values()];
   expect(countInBag(player, GOLD) - gold, 'the gold that the window shows').toBe(climbReward(bands, 1, 10, 1));

@@ -34,13 +34,13 @@ async function world(computerPlayers = 250) {
   const player = logInAs(server, 'livia');
   attributesOf(player)[LEVEL] = 30;
   const own = heroesOf(player);
-  const known = new Set(Object.values(own).map(({ id }) => id));
+  const ownIds = new Set(Object.values(own).map(({ id }) => id));
   for (const { id, isShow } of table('HERO').values())
-    if (isShow && !known.has(id) && Object.keys(own).length < 16) newHero(player, own, id);
+    if (isShow && !ownIds.has(id) && Object.keys(own).length < 16) newHero(player, own, id);
   for (const hero of Object.values(own))
     Object.assign(hero, { level: 60, star: 8, rank: 12, skills: [20, 20, 20, 20] });
   /** Moves the clock and runs everything that is due by then. */
-  const goOn = (time: number) => {
+  const moveTo = (time: number) => {
     vi.setSystemTime(time);
     runHabits(server);
     passSecond(server);
@@ -53,15 +53,15 @@ async function world(computerPlayers = 250) {
       for (const hero of Object.values(heroesOf(computerPlayer)))
         Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
   };
-  return { server, player, ask, goOn, weaken, uids };
+  return { server, player, ask, moveTo, weaken, uids };
 }
 
 const hours = (count: number) => count * 3_600_000;
 const team = (uids: string[]) => [...uids.slice(0, 5), -1].join(',');
 
 it('a temple has battles until the evening, then rewards and worship, and is reset in the next season', async () => {
-  const { server, player, ask, goOn, weaken, uids } = await world();
-  goOn(MONDAY + hours(8));
+  const { server, player, ask, moveTo, weaken, uids } = await world();
+  moveTo(MONDAY + hours(8));
   expect(ask('ProtoTemple_TempleGetTempleSeasonInfoReq')).toMatchObject({ templeId: 1 });
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uids[0]},-1,-1,-1,-1,-1` });
@@ -108,7 +108,7 @@ it('a temple has battles until the evening, then rewards and worship, and is res
   temples[0].scores[player.uid] = 9999;
   const push = vi.fn();
   vi.spyOn(server, 'everyone', 'get').mockReturnValue([{ player, push }] as never);
-  goOn(MONDAY + hours(14));
+  moveTo(MONDAY + hours(14));
   // The winner gets a portrait frame, which he can activate at once. His permanent frame stays.
   expect(framesOf(player, server.now).held).toMatchObject({ 1: { endTime: 0 }, 6: { state: READY } });
   expect(push).toHaveBeenCalledWith('ProtoPlayer_PlayerTitleInfoReq', expect.anything());
@@ -118,36 +118,38 @@ it('a temple has battles until the evening, then rewards and worship, and is res
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
 
   // The next temple admits only some heroes.
-  goOn(MONDAY + DAY * 1000);
-  expect(ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) })).toBe(700);
+  moveTo(MONDAY + DAY * 1000);
+  expect(ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) })).toBe(Text.AGAINST_RULES);
   const enters = (uid: string) =>
-    (ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uid},-1,-1,-1,-1,-1` }) as unknown) !== 700;
+    (ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uid},-1,-1,-1,-1,-1` }) as unknown) !== Text.AGAINST_RULES;
   expect(uids.some(enters)).toBe(true);
-  goOn(MONDAY + DAY * 1000 + hours(3));
+  moveTo(MONDAY + DAY * 1000 + hours(3));
   const { info } = ask('ProtoTemple_TempleMatchBattleTeamReq');
   const realms = info.map(({ heroId }) => row('HERO', heroId)?.country);
   expect(new Set(realms), "the temple's rule also holds for the opponent").toEqual(new Set([1]));
   ask('ProtoCampaign_CampaignBatsetupReq', { type: COMBAT_TYPE_PANTHEON, heroStr: team(uids) });
-  expect(ask('ProtoTemple_TempleBattleReq'), 'a team that was changed after the opponent was found').toBe(700);
-  goOn(MONDAY + 7 * DAY * 1000);
+  expect(ask('ProtoTemple_TempleBattleReq'), 'a team that was changed after the opponent was found').toBe(
+    Text.AGAINST_RULES,
+  );
+  moveTo(MONDAY + 7 * DAY * 1000);
   const { infos } = ask('ProtoTemple_TempleGetTempleRankInfoReq');
   expect(infos.some(({ playerUid }) => playerUid === player.uid)).toBe(false);
 });
 
 it('unused bought attempts are refunded when a temple closes, even if the server is stopped until the next day', async () => {
-  const { player, ask, goOn } = await world();
-  goOn(MONDAY + hours(8));
+  const { player, ask, moveTo } = await world();
+  moveTo(MONDAY + hours(8));
   Object.assign(attributesOf(player), { [GOLD]: 1000, [VIP_LEVEL]: 10 });
   ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: COMBAT_TYPE_PANTHEON, num: 2 });
   const paid = 1000 - attributesOf(player)[GOLD];
   expect(paid).toBeGreaterThan(0);
-  goOn(MONDAY + DAY * 1000);
+  moveTo(MONDAY + DAY * 1000);
   expect(Object.values(owedTo({ player }))).toEqual([[`3:${GOLD}:${paid}`]]);
 });
 
 it('a match of three teams brings points, missions and the rewards of the season', async () => {
-  const { server, player, ask, goOn, weaken, uids } = await world();
-  goOn(MONDAY + hours(12));
+  const { server, player, ask, moveTo, weaken, uids } = await world();
+  moveTo(MONDAY + hours(12));
   const heroStr = [0, 5, 10].map((from) => team(uids.slice(from))).join(':');
   expect(ask('ProtoClash_ClashEmbattleReq', { heroStr: heroStr.replace(uids[0], uids[6]) })).toBeTypeOf('number');
   const longer = heroStr.replace(team(uids), `-1,${team(uids)}`);
@@ -183,16 +185,16 @@ it('a match of three teams brings points, missions and the rewards of the season
   });
 
   // Computer players attack the player while he is away. His next base info shows the change of his score.
-  goOn(MONDAY + 2 * DAY * 1000);
+  moveTo(MONDAY + 2 * DAY * 1000);
   const { reportList } = ask('ProtoClash_ClashGetClashReportInfoReq');
   expect(reportList.at(-1)).toMatchObject({ isAtk: 0 });
   const score = reportList.reduce((sum, { integral }) => sum + integral, 1000);
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ score, integralChange: 1000 + addScore });
 
   const season = seasonNumber(server);
-  const turn = MONDAY + 7 * DAY * 1000 - hours(4);
-  goOn(turn - 60_000);
-  goOn(turn + 60_000);
+  const seasonEnds = MONDAY + 7 * DAY * 1000 - hours(4);
+  moveTo(seasonEnds - 60_000);
+  moveTo(seasonEnds + 60_000);
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ season: season + 1, score: 1000, challengeTimes: 0 });
   expect(ask('ProtoClash_ClashMatchPlayerReq'), 'before any player has fought').toMatchObject({ score: 1000 });
   expect(mailboxOf(player, server.now).mails.map(({ title }) => title)).toContain('God of War');

@@ -28,7 +28,7 @@ it('battles damage the army; the best one brings rewards, which are mailed if no
   expect(maxDamage).toBeGreaterThan(150_000);
   expect(addUpDamage).toBe(Math.min(maxDamage, first.sumHp));
   expect(ask('ProtoWorldBoss_DemonArmyTrialRankReq').reply.demonArmyRank).toMatchObject([{ playerUid: 7 }]);
-  expect(fight(TYPE, 0), 'while the team is resting').toBe('closed');
+  expect(fight(TYPE, 0), 'while the team recovers').toBe('closed');
   Object.assign(server, { now: nextBattleTime / 1000 });
 
   expect([claim(11).reply.reward, claim(11).refused]).toEqual([expect.stringContaining(`3:${GOLD}:`), true]);
@@ -61,11 +61,11 @@ it('unused bought attempts are refunded when the army has fallen', () => {
   expect(refused).toBeFalsy();
   const last = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 0, star: 3, validStr: 'x' });
   expect(Object.values(owedTo({ player }))).toEqual([[`3:${GOLD}:90`]]);
-  const told = last.pushed.filter(({ name }) => name === 'ProtoCampaign_CampaignTogetherBuyPurchaseReq').at(-1);
-  expect(told?.body).toMatchObject({ count: 2, buyCount: 0 });
+  const attempts = last.pushed.filter(({ name }) => name === 'ProtoCampaign_CampaignTogetherBuyPurchaseReq').at(-1);
+  expect(attempts?.body).toMatchObject({ count: 2, buyCount: 0 });
 });
 
-it('sells no attempt if the team must rest until the army has left', () => {
+it('sells no attempt if the team cannot fight again before the army has left', () => {
   const { player, server, ask, fight } = fighter();
   Object.assign(attributesOf(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
   const buy = () => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: TYPE, num: 1 }).refused;
@@ -81,21 +81,21 @@ it("the army's health grows by the players' best day of the last seven, and by m
   attributesOf(computerPlayer)[POWER] = 1e6;
   const byUid = (uid: number) => [player, computerPlayer].find((one) => one.uid === uid) ?? null;
   Object.assign(server, { computerPlayers: 1, playerByUid: byUid });
-  const lifeAfter = (days: number) => {
+  const healthAfter = (days: number) => {
     server.now += days * DAY;
     server.world.slice('lords', () => ({ count: 1, minute: 0 })).minute = server.now / 60;
     return ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply.sumHp;
   };
-  const usual = lifeAfter(0);
+  const usual = healthAfter(0);
   fight(TYPE, 0);
   const { maxDamage } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
-  const week = Array.from({ length: 8 }, () => lifeAfter(1) - usual);
+  const week = Array.from({ length: 8 }, () => healthAfter(1) - usual);
   expect(week).toEqual([...Array(5).fill(Math.round(1.3 * maxDamage)), maxDamage, maxDamage, 0]);
 
-  // When the army falls early, the damage counts as if the battle had gone on all day.
-  lifeAfter((nextDay(server.now) - server.now) / DAY + 0.5);
+  // When the army falls early, the damage counts as if the battle had lasted all day.
+  healthAfter((nextDay(server.now) - server.now) / DAY + 0.5);
   server.world.slice('demonArmy', () => ({ life: 0 })).life = 1;
   fight(TYPE, 0);
   const { maxDamage: half } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
-  expect(lifeAfter(1) - usual).toBe(2 * half);
+  expect(healthAfter(1) - usual).toBe(2 * half);
 });

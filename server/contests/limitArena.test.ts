@@ -16,6 +16,7 @@ import { worldOf } from '../testing/worldOf';
 import { replyTo } from '../testing/answerOf';
 
 const EVENING = 20_000 * DAY + 20 * HOUR;
+/** Seconds after which a team has reached its ring. */
 const TRIP = 20;
 /** Strength of the heroes of each player below, in the same order. */
 const STRENGTHS = [
@@ -71,13 +72,13 @@ it('teams hold and attack the three rings for points until the contest ends, whi
   expect(status()).toBe(RUNNING);
 
   send(weak, 'A');
-  expect(() => send(weak, 'B'), 'the team is on its way').toThrow('refused');
+  expect(() => send(weak, 'B'), 'the team is already marching').toThrow('refused');
   pass(TRIP + 1);
   expect(holder()).toBe(weak.uid);
   send(strong, 'A');
   pass(TRIP + 1);
   expect(holder()).toBe(strong.uid);
-  expect(() => send(weak, 'A'), 'the team is resting').toThrow('refused');
+  expect(() => send(weak, 'A'), 'the team recovers').toThrow('refused');
 
   pass(60);
   send(weak, 'A');
@@ -140,9 +141,9 @@ it('teams hold and attack the three rings for points until the contest ends, whi
   expect(server.world.slice('rankLogs', () => ({}) as Record<number, string>)[166]).toMatch(/^7,/);
 
   // Unclaimed rewards are mailed when the next contest begins.
-  const letters = () => JSON.stringify(strong.player.slice('mails', () => ({})));
-  expect(letters()).not.toContain('still to claim');
+  const mails = () => JSON.stringify(strong.player.slice('mails', () => ({})));
+  expect(mails()).not.toContain('still to claim');
   Object.assign(server, { now: EVENING + DAY - 60 });
   pass(1);
-  expect(letters()).toContain('still to claim');
+  expect(mails()).toContain('still to claim');
 });

@@ -41,15 +41,15 @@ it('players attack the boss until it falls; damage, place and the last attack ar
     for (const hero of Object.values(heroesOf(player)))
       Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
   });
-  const winnersTold: unknown[] = [];
-  const blows: { playerUid: number; time: number }[] = [];
+  const receivedWinners: unknown[] = [];
+  const attacks: { playerUid: number; time: number }[] = [];
   const server = worldOf(() => players, {
     now: EVENING - 60,
     everyone: players.map((player) => ({ player, push: () => {} })),
-    pushTo: ([line], name, body) => {
-      if (name === 'ProtoWorldBoss_WorldBossAttackReq') blows.push(body);
+    pushTo: ([listener], name, body) => {
+      if (name === 'ProtoWorldBoss_WorldBossAttackReq') attacks.push(body);
       if (name === 'ProtoWorldBoss_WorldBossInitReq')
-        winnersTold.push([line.player.uid, (body as Reply<typeof name>).winPlayer?.playerUid]);
+        receivedWinners.push([listener.player.uid, (body as Reply<typeof name>).winPlayer?.playerUid]);
     },
   });
   const pass = (seconds: number) => {
@@ -94,7 +94,7 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   server.world.slice('lords', () => ({ count: 0, minute: 0 })).count = 1;
   pass(server.now % 2 ? 1 : 2);
   Object.assign(server, { computerPlayers: 0 });
-  expect(blows.at(-1)).toMatchObject({ playerUid: FIRST_COMPUTER_PLAYER, time: server.now + BETWEEN_ATTACKS });
+  expect(attacks.at(-1)).toMatchObject({ playerUid: FIRST_COMPUTER_PLAYER, time: server.now + BETWEEN_ATTACKS });
 
   strong('BugBuff', { num: 5 });
   expect(attributesOf(players[0])[GOLD]).toBe(1000 - 120);
@@ -106,9 +106,10 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   }
   pass(1);
   expect(fightOf(server).killer).toBe(7);
-  expect(winnersTold, 'the other player, who watches, receives the winner').toEqual([[8, 7]]);
-  const letters = (player: Player) => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'World Boss');
-  expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
+  expect(receivedWinners, 'the other player, who watches, receives the winner').toEqual([[8, 7]]);
+  const prizeMails = (player: Player) =>
+    mailboxOf(player, server.now).mails.filter(({ title }) => title === 'World Boss');
+  expect([prizeMails(players[0]).length, prizeMails(players[1]).length]).toEqual([2, 1]);
   const last = mailboxOf(players[1], server.now).mails.at(-1);
   expect(last?.rewards, 'refund of the bonuses that were not used').toBe(`3:${GOLD}:120`);
   const { reward } = strong('GetReward', { id: -1 });
@@ -122,9 +123,9 @@ it('players attack the boss until it falls; damage, place and the last attack ar
   // The weaker player's unclaimed rewards are mailed.
   Object.assign(server, { now: fightOf(server).closes });
   pass(1);
-  const left = (player: Player) =>
+  const unclaimedMails = (player: Player) =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Rewards of the boss').length;
-  expect(players.slice(0, 2).map(left)).toEqual([0, 1]);
+  expect(players.slice(0, 2).map(unclaimedMails)).toEqual([0, 1]);
   expect(() => weak('GetReward', { id: -1 })).toThrow('refused');
 
   // The server is stopped from one fight until the next.
@@ -148,9 +149,9 @@ it('the health of the boss depends on the computer players who may attack it and
   const server = worldOf(() => computerPlayers, { now: EVENING - 60, computerPlayers: computerPlayers.length });
   server.world.slice('lords', () => ({ count: computerPlayers.length, minute: Math.floor(server.now / 60) }));
   passSecond(server);
-  const blows = 900 * 0.85;
+  const expectedAttacks = 900 * 0.85;
   const first = { ...fightOf(server) };
-  expect(first.life / blows).toBeGreaterThan(900_000);
+  expect(first.life / expectedAttacks).toBeGreaterThan(900_000);
 
   // The next boss has enough health for as many players as last time.
   changeFight(server).hurt = 2e9;
@@ -164,12 +165,12 @@ it('the health of the boss depends on the computer players who may attack it and
   // When fewer players come, computer players attack more often.
   const { start, end } = next();
   server.now = start + 0.75 * (end - start) + 1;
-  const isStruck = (hurt: number) => {
+  const isAttacked = (hurt: number) => {
     const fight = Object.assign(changeFight(server), { life: 1e10, hurt });
     passSecond(server);
     return fight.hurt > hurt;
   };
-  expect([8e9, 7e9].map(isStruck)).toEqual([false, true]);
+  expect([8e9, 7e9].map(isAttacked)).toEqual([false, true]);
 });
 
 it('on other evenings a beast moves over the field map; marches that catch it damage it, and it leaves a treasure when it falls', () => {

@@ -24,8 +24,8 @@ beforeAll(async () => {
 });
 afterAll(() => server.close());
 
-/** A player whose client does not read its replies. */
-async function sleeper(name: string, port = server.port) {
+/** Logs in a player whose client does not read its replies. */
+async function logInWithoutReading(name: string, port = server.port) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}`);
   socket.on('error', () => {});
   await once(socket, 'open');
@@ -41,19 +41,19 @@ async function sleeper(name: string, port = server.port) {
   return { socket, ask };
 }
 
-it.each<[string, length: number, (line: Awaited<ReturnType<typeof sleeper>>) => void]>([
-  ['answers', 64 * KB, ({ ask }) => ask(200)],
+it.each<[string, length: number, (client: Awaited<ReturnType<typeof logInWithoutReading>>) => void]>([
+  ['replies', 64 * KB, ({ ask }) => ask(200)],
   ['pings', 0, ({ socket }) => Array.from({ length: 1000 }, () => socket.ping('', true, () => {}))],
-  ['a request that is longer than any', 0, ({ socket }) => socket.send(Buffer.alloc(100 * KB), () => {})],
-])('closes a connection that fills the memory as no page does: %s', async (what, length, act) => {
+  ['a request that is longer than allowed', 0, ({ socket }) => socket.send(Buffer.alloc(100 * KB), () => {})],
+])('closes a connection that could fill the memory: %s', async (what, length, act) => {
   answerLength = length;
-  act(await sleeper(what));
+  act(await logInWithoutReading(what));
   await expect.poll(() => server.online).toBe(0);
 });
 
 it('drops the waiting requests of a connection that is closed for sending too many', async () => {
   answerLength = answered = 0;
-  const { ask } = await sleeper('greedy');
+  const { ask } = await logInWithoutReading('greedy');
   ask(1000);
   await expect.poll(() => server.online).toBe(0);
   expect(answered).toBeLessThan(200);
@@ -61,23 +61,23 @@ it('drops the waiting requests of a connection that is closed for sending too ma
 
 it('answers a page that requests everything at once, even if it reads the replies late', async () => {
   answerLength = 4 * KB;
-  const { socket, ask } = await sleeper('slow phone');
-  let heard = 0;
-  socket.on('message', () => heard++);
+  const { socket, ask } = await logInWithoutReading('slow phone');
+  let replies = 0;
+  socket.on('message', () => replies++);
   ask(200);
   await pause(300);
   socket.resume();
-  await expect.poll(() => heard).toBe(200);
+  await expect.poll(() => replies).toBe(200);
   socket.terminate();
 });
 
 it('answers only the first of several HTTP requests that arrive together', async () => {
-  const line = connect(server.port, '127.0.0.1');
-  let heard = '';
-  line.on('data', (data) => (heard += data));
-  line.write('GET / HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(3));
-  await once(line, 'close');
-  expect(heard.split('404').length - 1).toBe(1);
+  const connection = connect(server.port, '127.0.0.1');
+  let received = '';
+  connection.on('data', (data) => (received += data));
+  connection.write('GET / HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(3));
+  await once(connection, 'close');
+  expect(received.split('404').length - 1).toBe(1);
 });
 
 it.each([
@@ -85,17 +85,17 @@ it.each([
   [false, ''],
 ])('sends why a request was refused; the text of an error only to developers: %s', async (forDevelopers, exception) => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const own = await GameServer.start({ forDevelopers });
+  const ownServer = await GameServer.start({ forDevelopers });
   onTestFinished(async () => {
     vi.restoreAllMocks();
-    await own.close();
+    await ownServer.close();
   });
   byDefault('ProtoMail_MailWriteMailReq', () => refuse(Text.NOT_OPEN));
   byDefault('ProtoMail_MailRecMailRewardReq', () => {
     throw new Error('cannot read /home/game/world.db');
   });
   const replies: unknown[] = [];
-  const { socket, ask } = await sleeper('curious', own.port);
+  const { socket, ask } = await logInWithoutReading('curious', ownServer.port);
   socket.on('message', (data: Buffer) => replies.push(decode('Proto.Message', data).response));
   ask(1, 'ProtoMail_MailWriteMailReq');
   ask(1, 'ProtoMail_MailRecMailRewardReq');
@@ -110,12 +110,12 @@ it.each([
 
 it('closes the oldest connection without a login when one address has too many, and no other', () => {
   const guests = new Guests(true);
-  const gone: string[] = [];
-  const line = (name: string) => ({ destroy: () => gone.push(name) }) as never;
-  const player = line('player');
-  for (const one of [player, line('first'), line('second')]) guests.add(one, 'school');
-  guests.add(line('neighbour'), 'home');
+  const closed: string[] = [];
+  const connectionOf = (name: string) => ({ destroy: () => closed.push(name) }) as never;
+  const player = connectionOf('player');
+  for (const one of [player, connectionOf('first'), connectionOf('second')]) guests.add(one, 'school');
+  guests.add(connectionOf('neighbour'), 'home');
   guests.delete(player);
-  for (let i = 0; i < 1999; i++) guests.add(line('another'), 'school');
-  expect(gone).toEqual(['first']);
+  for (let i = 0; i < 1999; i++) guests.add(connectionOf('another'), 'school');
+  expect(closed).toEqual(['first']);
 });

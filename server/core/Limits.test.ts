@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HOUR } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { Connection } from './Connection';
 import { GameServer } from './GameServer';
 import type { Login } from './Logins';
@@ -9,8 +10,7 @@ import { keepSession } from './sessions';
 import { FIRST_UID } from './uids';
 
 const WRONG_PASSWORD = 4;
-const NO_SUCH_ACCOUNT = 1106138;
-const TOO_MANY_TRIES = 1106139;
+const TOO_MANY_TRIES_TEXT = 1106139;
 
 let server: GameServer;
 
@@ -43,7 +43,10 @@ function enter(
 it('limits wrong passwords, allows more with time, and never locks the owner out', () => {
   expect(enter('home', 'livia', 'secret')).toBe('livia');
   const guesses = () => Array.from({ length: 12 }, () => enter('elsewhere', 'livia', 'guess'));
-  const refusals = (wrong: number) => [...Array(wrong).fill(WRONG_PASSWORD), ...Array(12 - wrong).fill(TOO_MANY_TRIES)];
+  const refusals = (wrong: number) => [
+    ...Array(wrong).fill(WRONG_PASSWORD),
+    ...Array(12 - wrong).fill(TOO_MANY_TRIES_TEXT),
+  ];
   expect(guesses()).toEqual(refusals(10));
   expect(enter('home', 'livia', 'secret')).toBe('livia');
   vi.advanceTimersByTime(60_000);
@@ -53,9 +56,9 @@ it('limits wrong passwords, allows more with time, and never locks the owner out
 it('hashes only as many simultaneous guesses as the limit allows, so that other players need not wait', async () => {
   enter('home', 'livia', 'secret');
   const request = { passport: 'livia', password: 'guess' } as Login;
-  const line = { address: 'elsewhere', isOpen: true } as Connection;
+  const connection = { address: 'elsewhere', isOpen: true } as Connection;
   const guess = async () => {
-    const hashed = await server.logins.hashFor(line, request, '').catch(() => undefined);
+    const hashed = await server.logins.hashFor(connection, request, '').catch(() => undefined);
     enter('elsewhere', 'livia', 'guess', false, hashed);
     return !!hashed;
   };
@@ -75,12 +78,12 @@ it('lets a player reconnect although others at his address have reached the limi
   const token = 'her token';
   keepSession(server.playerByUid(FIRST_UID)!, token);
   for (let i = 0; i < 150; i++) enter('school', `livia${i % 50}`, 'guess', true);
-  expect(enter('school', 'livia', 'secret')).toBe(TOO_MANY_TRIES);
+  expect(enter('school', 'livia', 'secret')).toBe(TOO_MANY_TRIES_TEXT);
   expect(enter('school', 'livia', 'secret', false, undefined, token)).toBe('livia');
 });
 
 it('refuses an unknown account in the form for existing ones, and creates it in the other form', () => {
-  expect(enter('home', 'livai', 'secret', true)).toBe(NO_SUCH_ACCOUNT);
+  expect(enter('home', 'livai', 'secret', true)).toBe(Text.NO_SUCH_ACCOUNT);
   expect(enter('home', 'livai', 'secret')).toBe('livai');
   expect(enter('home', 'livai', 'secret', true)).toBe('livai');
 });
@@ -88,9 +91,9 @@ it('refuses an unknown account in the form for existing ones, and creates it in 
 it('lets five hundred players of one address reconnect at once', () => {
   // The same hash for all accounts, since hashing is slow on purpose.
   const secret = hashPassword('x');
-  const come = (name: string) => enter('school', name, 'x', false, secret);
+  const logIn = (name: string) => enter('school', name, 'x', false, secret);
   const names = Array.from({ length: 60 }, (_, i) => `player${i}`);
-  expect(names.map(come)).toEqual(names);
+  expect(names.map(logIn)).toEqual(names);
   const again = Array.from({ length: 500 }, (_, i) => names[i % names.length]);
-  expect(again.map(come)).toEqual(again);
+  expect(again.map(logIn)).toEqual(again);
 });

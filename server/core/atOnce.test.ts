@@ -29,14 +29,14 @@ it.each([
   const player = new Kind();
   const own = player.slice('camp', () => ({ food: 5, tents: [{ men: 4 }], guests: {} as Record<string, number> }));
   const [tent] = own.tents;
-  const heard: string[] = [];
+  const effects: string[] = [];
   const attempt = (refused: boolean) => () => {
     const camp = player.slice('camp', () => own);
     camp.food--;
     camp.tents = camp.tents.map((one) => ({ ...one }));
     tent.men = 0;
     camp.guests.anna = 1;
-    afterSuccess(() => heard.push('feast'));
+    afterSuccess(() => effects.push('feast'));
     if (refused) refuse();
   };
   expect(() =>
@@ -47,7 +47,7 @@ it.each([
       refuse();
     }),
   ).toThrow('refused');
-  expect([own.food, own.tents[0] === tent, tent.men, own.guests, heard]).toEqual([5, true, 4, {}, []]);
+  expect([own.food, own.tents[0] === tent, tent.men, own.guests, effects]).toEqual([5, true, 4, {}, []]);
   // The change is rolled back, but its new state may already have been saved: the slice (part of the player's saved
   // data) must be saved again.
   expect([...player.possibleChanges]).toEqual(['camp']);
@@ -55,7 +55,7 @@ it.each([
     attempt(false)();
     expect(() => allOrNothing(attempt(true))).toThrow('refused');
   });
-  expect([own.food, own.guests, heard]).toEqual([4, { anna: 1 }, ['feast']]);
+  expect([own.food, own.guests, effects]).toEqual([4, { anna: 1 }, ['feast']]);
 });
 
 it('tracks changes in all parts of a world slice, and throws for slices that were requested for reading', () => {
@@ -123,15 +123,15 @@ it('notices values that fill a hole in a list or replace an undefined field', ()
 
 it('does not roll back a change when a function fails that runs after its success', () => {
   const own = { food: 5 };
-  const heard: number[] = [];
+  const effects: number[] = [];
   const feast = () => {
     snapshotAll(own);
     own.food--;
-    afterSuccess(() => heard.push(own.food));
+    afterSuccess(() => effects.push(own.food));
     afterSuccess(() => refuse());
   };
   expect(() => allOrNothing(feast)).toThrow('refused');
-  expect([own.food, heard]).toEqual([4, [4]]);
+  expect([own.food, effects]).toEqual([4, [4]]);
 });
 
 it('restores player and world when a request is refused, however late', async () => {
@@ -199,7 +199,7 @@ it('restores player and world when a request is refused, however late', async ()
         ask(true);
         const after = new Map(state());
         for (const [slice, text] of before) if (!isSame(text, after.get(slice))) changed.push(`${name}: ${slice}`);
-        if (context.pushes.length) changed.push(`${name}: news`);
+        if (context.pushes.length) changed.push(`${name}: pushes`);
         if (!isGranted) continue;
         granted.add(name);
         ask(false);

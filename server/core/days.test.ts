@@ -25,7 +25,7 @@ const ATTEMPTS = 110;
 afterEach(() => void (GameConfig.serverZone = 0));
 
 /** Converts server seconds to the local time of the server's time zone. */
-const wall = (time: number) => time + GameConfig.serverZone * HOUR;
+const localTime = (time: number) => time + GameConfig.serverZone * HOUR;
 
 /** Everything that depends on the day, the week or the hour, at this local time. */
 function calendarAt(real: GameServer, time: number) {
@@ -36,17 +36,19 @@ function calendarAt(real: GameServer, time: number) {
   return {
     runs: runningActivities({ server, now }).map(({ plan, start, end }) => [
       plan.id,
-      wall(start),
-      end < 0 || wall(end),
+      localTime(start),
+      end < 0 || localTime(end),
     ]),
-    counterattack: cycleOf(server).rounds.map(wall),
-    missions: [missions.phase, wall(missions.start)],
-    truce: [truceOf(server), wall(endOfTruce(server))],
-    wars: [nextStart(server), nextThroneWar(server)].map(wall),
-    turns: [nextDay(now), nextWeek(server), ...[Period.DAY, Period.WEEK].map((period) => periodEnd(period, now))].map(
-      wall,
-    ),
-    rest: [isDuelOpen(now), weekdayAt(now), hoursToRefill(now), dayOfRun(openedAt, now)],
+    counterattack: cycleOf(server).rounds.map(localTime),
+    missions: [missions.phase, localTime(missions.start)],
+    truce: [truceOf(server), localTime(endOfTruce(server))],
+    wars: [nextStart(server), nextThroneWar(server)].map(localTime),
+    periodEnds: [
+      nextDay(now),
+      nextWeek(server),
+      ...[Period.DAY, Period.WEEK].map((period) => periodEnd(period, now)),
+    ].map(localTime),
+    others: [isDuelOpen(now), weekdayAt(now), hoursToRefill(now), dayOfRun(openedAt, now)],
   };
 }
 

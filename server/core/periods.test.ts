@@ -13,11 +13,12 @@ import { passSecond } from './seconds';
 import { logInAs } from '../testing/logInAs';
 
 const settled: [day: number, left: number][] = [];
+/** Whether the settlement fails once, and the payment of place 2 always. */
 let fails = false;
 const paid: number[] = [];
 const pay = later<number>('test', (server, place) => {
   server.world.slice('paid', () => ({ all: [] as number[] })).all.push(place);
-  if (fails && place === 2) throw new Error('he is ill');
+  if (fails && place === 2) throw new Error('this place cannot be paid');
   paid.push(place);
 });
 
@@ -28,17 +29,17 @@ onPeriodEnd(
     const count = server.world.slice('count', () => ({ value: 0 }));
     settled.push([gameDay(server.now), count.value]);
     count.value = 0;
-    if (fails && settled.length === 1) throw new Error('no places');
+    if (fails && settled.length === 1) throw new Error('the ranking fails');
     for (const place of [1, 2, 3]) pay(server, place);
   },
 );
 
-let slept = 0;
+let secondsPassed = 0;
 const { now } = Date;
 const servers: GameServer[] = [];
 
 async function start(data: string): Promise<GameServer> {
-  vi.spyOn(Date, 'now').mockImplementation(() => now() + 1000 * slept);
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 1000 * secondsPassed);
   const server = await GameServer.start({ data });
   servers.push(server);
   return server;
@@ -47,7 +48,7 @@ async function start(data: string): Promise<GameServer> {
 afterEach(async () => {
   for (const server of servers.splice(0)) if (server.isOpen) await server.close();
   vi.restoreAllMocks();
-  settled.length = paid.length = slept = 0;
+  settled.length = paid.length = secondsPassed = 0;
   fails = false;
 });
 
@@ -56,11 +57,11 @@ it('settles a day once, with its own time, before players see the next one, howe
   const first = await start(data);
   const today = gameDay(first.now);
   first.world.slice('count', () => ({ value: 0 })).value = 5;
-  slept = nextDay(first.now) - first.now + 0.5;
-  expect(gameDay(first.now), 'nothing has settled it yet').toBe(today);
+  secondsPassed = nextDay(first.now) - first.now + 0.5;
+  expect(gameDay(first.now), 'the day lasts until it is settled').toBe(today);
   await first.close();
 
-  slept += 15 * DAY;
+  secondsPassed += 15 * DAY;
   const second = await start(data);
   expect([settled, gameDay(second.now)]).toEqual([[[today, 5]], today + 16]);
   passSecond(second);
@@ -76,17 +77,17 @@ it.each([5, HOUR, DAY])('settles each day once when the clock is set back by %i 
   const data = dataFolder();
   const first = await start(data);
   const today = gameDay(first.now);
-  slept = nextDay(first.now) - first.now + 1;
+  secondsPassed = nextDay(first.now) - first.now + 1;
   passSecond(first);
-  slept -= back;
+  secondsPassed -= back;
   passSecond(first);
   expect(gameDay(first.now)).toBe(today + 1);
   await first.close();
   const second = await start(data);
   passSecond(second);
-  slept += back;
+  secondsPassed += back;
   passSecond(second);
-  slept += DAY;
+  secondsPassed += DAY;
   passSecond(second);
   expect(settled.map(([day]) => day)).toEqual([today, today + 1]);
 });
@@ -100,13 +101,13 @@ it.each([
   onTestFinished(() => void (GameConfig.serverZone = 0));
   const first = await start(data);
   const morning = Math.ceil(first.now / DAY) * DAY;
-  slept = morning + hour * HOUR - first.now;
+  secondsPassed = morning + hour * HOUR - first.now;
   passSecond(first);
   await first.close();
   GameConfig.serverZone = after;
   const second = await start(data);
   for (const pause of [3 * HOUR, DAY]) {
-    slept += pause;
+    secondsPassed += pause;
     passSecond(second);
   }
   expect(settled.map(([day]) => day)).toEqual([gameDay(morning), gameDay(morning) + 1]);
@@ -122,8 +123,8 @@ it('repeats a failed settlement with all its parts, and continues with the other
   first.clockOffset += DAY;
   expect(gameDay(first.now)).toBe(today + 1);
   passSecond(first);
-  expect(settled, 'it rests for a minute').toEqual([[today, 5]]);
-  slept += 60;
+  expect(settled, 'the next attempt follows after a minute').toEqual([[today, 5]]);
+  secondsPassed += 60;
   passSecond(first);
   expect(settled).toEqual([
     [today, 5],
@@ -133,7 +134,7 @@ it('repeats a failed settlement with all its parts, and continues with the other
   passSecond(first);
   await first.close();
   fails = false;
-  slept += 60;
+  secondsPassed += 60;
   const second = await start(data);
   for (let i = 0; i < 2; i++) passSecond(second);
   expect(paid).toEqual([1, 3, 2]);

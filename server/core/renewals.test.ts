@@ -71,7 +71,7 @@ let own: Legion;
 let other: Legion;
 
 /** Client data that the server must push again when it changes, not only at a login. */
-const told = () => ({
+const clientData = () => ({
   season: [CrossServerLogic.inst.isCrossService(), CrossServerLogic.inst.mapServerInfo],
   freeBoxes: CharData.freeBoxLog,
   heroes: Object.values(heroesById).map(({ power }) => power),
@@ -169,16 +169,16 @@ afterAll(() => {
 
 const winThrone = ({ uid }: Legion) => void changeWar(server).rounds.push({ ranks: [uid] } as Round);
 
-it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: number, happen: () => void]>([
+it.each<[event: string, changed: (keyof ReturnType<typeof clientData>)[], seconds: number, happen: () => void]>([
   [
     'a new week',
     ['freeBoxes', 'race', 'treasure', 'feasts', 'revivals', 'council'],
     30,
     () => (server.clockOffset += weekStart(server.now) + WEEK - 3 - server.now),
   ],
-  ['a new level of his legion', ['skills'], 2, () => (own.level++, sendLegionInfo(server, own))],
+  ['a new level of the legion', ['skills'], 2, () => (own.level++, sendLegionInfo(server, own))],
   [
-    'merit that he has earned and spent',
+    'merit that the player has earned and spent',
     ['contribution'],
     2,
     () =>
@@ -191,7 +191,7 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
   ['a city won', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, own.uid)],
   ['a city lost', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, other.uid)],
   [
-    'a badge of the hunt that rises',
+    'a new level of the hunting badge',
     ['heroes'],
     2,
     () => {
@@ -201,7 +201,7 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
   ],
   ['another king', ['heroes', 'powersOfCourt'], 3, () => winThrone(other)],
   [
-    'powers that the king puts in force',
+    'powers that the king activates',
     ['heroes', 'powersOfCourt'],
     2,
     () => {
@@ -216,7 +216,7 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     () => (startedByHand(server)[PlanId.HERO_COUPLES] = Math.floor(server.now)),
   ],
   ['the end of an event', ['couples'], 15, () => (startedByHand(server)[PlanId.HERO_COUPLES] = 0)],
-  ['the last blow against a boss', ['boss'], 2, () => (changeFight(server).killer = player.uid)],
+  ['the defeat of a boss', ['boss'], 2, () => (changeFight(server).killer = player.uid)],
   ['the next boss', ['boss'], 2, () => Object.assign(changeFight(server), { start: 1, killer: 0 })],
   ['the beginning of a season', ['season'], 40, () => startSeason(server)],
   [
@@ -238,11 +238,11 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     },
   ],
 ])('pushes the same state as a login to players who are online at %s', async (_event, changed, seconds, happen) => {
-  const before = structuredClone(told());
+  const before = structuredClone(clientData());
   happen();
   await pass(seconds);
-  const stayed = structuredClone(told());
+  const dataOnline = structuredClone(clientData());
   await logIn();
-  expect(stayed).toEqual(structuredClone(told()));
-  for (const key of changed) expect(stayed[key], key).not.toEqual(before[key]);
+  expect(dataOnline).toEqual(structuredClone(clientData()));
+  for (const key of changed) expect(dataOnline[key], key).not.toEqual(before[key]);
 });

@@ -36,8 +36,10 @@ import { logInAs } from '../testing/logInAs';
  * Number of messages that a client waits for at its login: the reply and the first pushes. Features may push more after
  * them.
  */
-const TOLD_AT_LOGIN = 8;
+const MESSAGES_AT_LOGIN = 8;
 const RICH = 1_000_000;
+/** The account has logged in elsewhere. */
+const SIGNED_OUT_TEXT = 1106147;
 
 let server: GameServer;
 
@@ -48,7 +50,7 @@ beforeEach(() => server.faults.clear());
 afterAll(() => server.close());
 
 class Client {
-  readonly heard: { name: RequestName | null; errno: number; answered: number; body: unknown }[] = [];
+  readonly received: { name: RequestName | null; errno: number; answered: number; body: unknown }[] = [];
   closed = false;
   token = '';
   private sequence = 0;
@@ -59,7 +61,7 @@ class Client {
       const { header, response } = decode('Proto.Message', data);
       const name = requestName(header!.code);
       const body = name ? decode(replyType(name), response!.body?.value ?? new Uint8Array()) : null;
-      this.heard.push({ name, errno: response!.errno, answered: header!.answered, body });
+      this.received.push({ name, errno: response!.errno, answered: header!.answered, body });
     });
   }
 
@@ -77,8 +79,8 @@ class Client {
     const { token } = this;
     const sequence = ++this.sequence;
     this.socket.send(encodeRequest(name, body, { sequence, token, session: token, guide }));
-    await expect.poll(() => this.heard.some(({ answered }) => answered === sequence)).toBe(true);
-    return this.heard.find(({ answered }) => answered === sequence) as never;
+    await expect.poll(() => this.received.some(({ answered }) => answered === sequence)).toBe(true);
+    return this.received.find(({ answered }) => answered === sequence) as never;
   }
 
   async login(passport: string, password = 'secret'): Promise<Reply<'ProtoPlayer_PlayerLoginReq'>> {
@@ -92,7 +94,7 @@ it('creates an account at its first login, and later accepts only its password',
   const client = await Client.open();
   const first = await client.login('marcus', 'secret');
   expect([first.name, first.token.length > 10, first.level]).toEqual([`Lord ${first.playerUid}`, true, 4]);
-  await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoCityWar_CityWarGetActInfoReq');
+  await expect.poll(() => client.received.map((one) => one.name)).toContain('ProtoCityWar_CityWarGetActInfoReq');
   const stranger = await Client.open();
   expect((await stranger.ask('ProtoPlayer_PlayerLoginReq', { passport: 'marcus', password: 'guess' })).errno).not.toBe(
     1,
@@ -101,39 +103,42 @@ it('creates an account at its first login, and later accepts only its password',
   const again = await Client.open();
   expect((await again.login('marcus', 'secret')).playerUid).toBe(first.playerUid);
   await expect
-    .poll(() => [client.closed, client.heard.find((one) => one.name === 'ProtoPlayer_PlayerKickReq')?.body])
-    .toEqual([true, { errorId: 1106147 }]);
+    .poll(() => [client.closed, client.received.find((one) => one.name === 'ProtoPlayer_PlayerKickReq')?.body])
+    .toEqual([true, { errorId: SIGNED_OUT_TEXT }]);
 });
 
 it('continues the session of a client that reconnects, without ending a newer session', async () => {
-  const mend = async ({ token }: Client, port?: number) => {
+  const reconnect = async ({ token }: Client, port?: number) => {
     const line = await Client.open(port);
     line.token = token;
     await line.login('nomad');
     return line;
   };
-  const plays = async (line: Client) => (await line.ask('ProtoItem_ItemGetItemInfoReq')).errno === 1;
+  const canPlay = async (client: Client) => (await client.ask('ProtoItem_ItemGetItemInfoReq')).errno === 1;
   const phone = await Client.open();
   await phone.login('nomad');
   // The client can reconnect whether or not the server has noticed the lost connection (`isKnown`), and once more with
   // the same token, since the reply to a login may be lost.
   for (const isKnown of [true, false, false]) {
     if (isKnown) phone.socket.terminate();
-    expect(await plays(await mend(phone))).toBe(true);
+    expect(await canPlay(await reconnect(phone))).toBe(true);
   }
   const computer = await Client.open();
   await computer.login('nomad');
-  const forgotten = await mend(phone);
-  expect(forgotten.heard[0]).toMatchObject({ name: 'ProtoPlayer_PlayerKickReq', body: { errorId: 1106147 } });
+  const forgotten = await reconnect(phone);
+  expect(forgotten.received[0]).toMatchObject({
+    name: 'ProtoPlayer_PlayerKickReq',
+    body: { errorId: SIGNED_OUT_TEXT },
+  });
   await expect.poll(() => forgotten.closed).toBe(true);
-  expect(await plays(computer)).toBe(true);
+  expect(await canPlay(computer)).toBe(true);
 
   const restarted = await startServer();
   onTestFinished(() => restarted.close());
-  const first = await mend(phone, restarted.port);
-  const second = await mend(computer, restarted.port);
+  const first = await reconnect(phone, restarted.port);
+  const second = await reconnect(computer, restarted.port);
   await expect.poll(() => first.closed).toBe(true);
-  expect(await plays(second)).toBe(true);
+  expect(await canPlay(second)).toBe(true);
 });
 
 it('saves the tutorial step with the request that it asked for, since the client may close before it reports the step', async () => {
@@ -161,8 +166,8 @@ it('sends empty replies to unknown requests, and survives invalid data, floods a
 it('pushes the state that clients expect after the login reply, in this order', async () => {
   const client = await Client.open();
   await client.login('drusus');
-  await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
-  expect(client.heard.slice(0, TOLD_AT_LOGIN).map((one) => one.name?.split('_')[1])).toEqual([
+  await expect.poll(() => client.received.length).toBeGreaterThanOrEqual(MESSAGES_AT_LOGIN);
+  expect(client.received.slice(0, MESSAGES_AT_LOGIN).map((one) => one.name?.split('_')[1])).toEqual([
     'PlayerLoginReq',
     'PlayerSyncLocalAttrReq',
     'FactionGetAllCityInfoReq',
@@ -185,14 +190,14 @@ it('gives rewards and takes costs: pushes come before the reply, and a cost is t
   await client.login('julia');
   const gold = () =>
     (
-      client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!
+      client.received.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!
         .body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>
     ).attrs[10001];
   await client.ask('ProtoPlayer_PlayerSyncLocalAttrReq');
   const before = gold();
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(Text.NOT_ENOUGH);
   expect(gold()).toBe(before);
-  client.heard.length = 0;
+  client.received.length = 0;
   await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
   // The new hero increases the city's yield and belongs to the strongest team, so the player's new power is pushed
   // after the reply.
@@ -206,7 +211,7 @@ it('gives rewards and takes costs: pushes come before the reply, and a cost is t
   ];
   // Handlers that run every second may send more messages in between. This test ignores them.
   await expect
-    .poll(() => client.heard.map((one) => one.name?.split('_')[1] ?? '').filter((name) => order.includes(name)))
+    .poll(() => client.received.map((one) => one.name?.split('_')[1] ?? '').filter((name) => order.includes(name)))
     .toEqual(order);
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
   expect(gold()).toBe(before - 60n);
@@ -222,15 +227,16 @@ it("pushes the heroes' weaker attributes once when a frame expires, even if anot
   await client.ask('ProtoPlayer_PlayerActivateTitleReq', { titleId: 4 });
   framesOf(cassia, server.now).held[4].endTime = 1;
   portraitOf(cassia, server.now);
-  client.heard.length = 0;
+  client.received.length = 0;
   const refused = 'ProtoPlayer_PlayerModifyNameReq';
   const asked: RequestName[] = ['ProtoItem_ItemGetItemInfoReq', 'ProtoPlayer_PlayerHeartbeatReq', refused];
   await Promise.all(asked.map((name) => client.ask(name)));
-  const news = 'ProtoHero_HeroUpdatePropReq';
-  const heard = () => client.heard.flatMap(({ name }) => (name === news || asked.includes(name!) ? name! : []));
-  await expect.poll(() => heard().length).toBeGreaterThan(asked.length);
+  const attributes = 'ProtoHero_HeroUpdatePropReq';
+  const receivedNames = () =>
+    client.received.flatMap(({ name }) => (name === attributes || asked.includes(name!) ? name! : []));
+  await expect.poll(() => receivedNames().length).toBeGreaterThan(asked.length);
   // The push may also come before the replies, if a new second begins.
-  expect(heard()).toEqual(heard()[0] === news ? [news, ...asked] : [...asked, news]);
+  expect(receivedNames()).toEqual(receivedNames()[0] === attributes ? [attributes, ...asked] : [...asked, attributes]);
 });
 
 it("saves only teams of the player's own heroes, and keeps them after a restart", async () => {
@@ -265,54 +271,54 @@ it('refuses a request with too much text, in whatever field it is', async () => 
     ['ProtoMail_MailWriteMailReq', 1000, (mailContent) => ({ mailContent })],
   ];
   for (const [name, most, body] of requests) {
-    let heard = 0;
-    onRequest(name, () => void heard++);
+    let accepted = 0;
+    onRequest(name, () => void accepted++);
     for (const length of [most, most + 1]) await client.ask(name, body('x'.repeat(length)));
-    expect(heard, name).toBe(1);
+    expect(accepted, name).toBe(1);
   }
 });
 
 it.each<[string, (line: Client, name: string) => Promise<unknown>, string[], cards: number]>([
-  ['a new login on the same line', (line, name) => line.login(name), ['came', 'gone'], 1],
-  ['a second line', async (_line, name) => (await Client.open()).login(name), ['came', 'gone', 'came'], 0],
+  ['a new login on the same connection', (line, name) => line.login(name), ['online', 'offline'], 1],
+  ['a second connection', async (_line, name) => (await Client.open()).login(name), ['online', 'offline', 'online'], 0],
   [
-    'another account on his line',
+    'another account on the same connection',
     async (line, name) => {
       await line.login(`${name} too`);
       await (await Client.open()).login(name);
     },
-    ['came', 'gone', 'came'],
+    ['online', 'offline', 'online'],
     0,
   ],
   [
-    'a cut line',
+    'a lost connection',
     async (line, name) => {
       line.socket.terminate();
       await (await Client.open()).login(name);
     },
-    ['came', 'gone', 'came'],
+    ['online', 'offline', 'online'],
     0,
   ],
   [
-    'a cut line that is mended',
+    'a lost connection that is restored',
     async (line, name) => {
       line.socket.terminate();
       const next = await Client.open();
       next.token = line.token;
       await next.login(name);
     },
-    ['came', 'gone', 'came'],
+    ['online', 'offline', 'online'],
     1,
   ],
 ])(
-  'tells once that somebody has gone, and keeps how long he was there: %s',
+  'reports once that a player has gone offline, and keeps his online time: %s',
   async (name, comeAgain, expected, cards) => {
     const seen: string[] = [];
-    const note = (what: string) => (context: Context) => {
-      if (context.player.record.account === name) seen.push(what);
+    const record = (event: string) => (context: Context) => {
+      if (context.player.record.account === name) seen.push(event);
     };
-    onPlayerOnline(note('came'));
-    onPlayerOffline(note('gone'));
+    onPlayerOnline(record('online'));
+    onPlayerOffline(record('offline'));
     const line = await Client.open();
     const player = server.playerByUid(Number((await line.login(name)).playerUid))!;
     offerCards(new Context(server, player), 1, [`3:${GOLD}:1`]);
@@ -335,25 +341,26 @@ it('repeats the replies to requests that changed something after a reconnect, un
     'ProtoItem_ItemBuffNoticeReq',
     (_request, { player }) => void player.slice('oath', () => ({ sworn: 0 })).sworn++,
   );
-  const mend = async ({ token }: Client, sequence: number) => {
+  const reconnect = async ({ token }: Client, sequence: number) => {
     const line = await Client.open();
     Object.assign(line, { token, sequence });
     await line.login('forgetful');
     return line;
   };
-  const again = (line: Client) => line.heard.flatMap(({ answered }) => (answered && answered <= 4 ? [answered] : []));
+  const again = (line: Client) =>
+    line.received.flatMap(({ answered }) => (answered && answered <= 4 ? [answered] : []));
   const first = await Client.open();
   await first.login('forgetful');
   await first.ask('ProtoItem_ItemBuffNoticeReq');
   await first.ask('ProtoItem_ItemGetItemInfoReq');
   await first.ask('ProtoItem_ItemBuffNoticeReq');
-  const second = await mend(first, 10);
+  const second = await reconnect(first, 10);
   await expect.poll(() => again(second)).toEqual([2, 4]);
   // The second connection is lost before the client has sent a request, so the replies are repeated once more.
-  const third = await mend(second, 20);
+  const third = await reconnect(second, 20);
   await expect.poll(() => again(third)).toEqual([2, 4]);
   await third.ask('ProtoPlayer_PlayerHeartbeatReq');
-  const fourth = await mend(third, 30);
+  const fourth = await reconnect(third, 30);
   await fourth.ask('ProtoPlayer_PlayerHeartbeatReq');
   expect(again(fourth)).toEqual([]);
 });
@@ -379,7 +386,7 @@ it('lets a player in although a push after his login fails', async () => {
   });
   const client = await Client.open();
   await client.login('unlucky');
-  await expect.poll(() => client.heard.map(({ name }) => name)).toContain('ProtoCityWar_CityWarGetActInfoReq');
+  await expect.poll(() => client.received.map(({ name }) => name)).toContain('ProtoCityWar_CityWarGetActInfoReq');
   expect(report).toHaveBeenCalledOnce();
 });
 
@@ -391,7 +398,7 @@ it('sends nothing that is not saved, and ends only when everything is saved', as
   const client = await Client.open(first.port);
   const cato = first.playerByUid(Number((await client.login('cato')).playerUid))!;
   const file = new Database(join(data, 'world.db'));
-  const answers = () => client.heard.filter(({ answered }) => answered === 99).length;
+  const answers = () => client.received.filter(({ answered }) => answered === 99).length;
   file.exec('BEGIN IMMEDIATE');
   bagOf(cato)[20001] = 7;
   client.socket.send(encodeRequest('ProtoItem_ItemGetItemInfoReq', {}, { sequence: 99, token: client.token }));
@@ -425,7 +432,7 @@ it('sends a replaced session the reason before its connection closes, also with 
   await phone.login('varro');
   await computer.login('varro');
   await expect.poll(() => phone.closed).toBe(true);
-  expect(phone.heard.map(({ name }) => name)).toContain('ProtoPlayer_PlayerKickReq');
+  expect(phone.received.map(({ name }) => name)).toContain('ProtoPlayer_PlayerKickReq');
 });
 
 it('saves what changes when the end of the server sends players offline', async () => {
@@ -436,8 +443,8 @@ it('saves what changes when the end of the server sends players offline', async 
   for (const name of names) await (await Client.open(first.port)).login(name);
   await first.close();
   const second = await startServer({ data });
-  const said = names.map((name) => logInAs(second, name));
-  expect(said.map((player) => player.slice('farewells', () => []))).toEqual(names.map((name) => [name]));
+  const players = names.map((name) => logInAs(second, name));
+  expect(players.map((player) => player.slice('farewells', () => []))).toEqual(names.map((name) => [name]));
   await second.close();
 });
 
@@ -472,9 +479,9 @@ it('answers every request whatever values its fields have, and creates no resour
     }
   }
   await expect
-    .poll(() => client.heard.filter(({ answered }) => answered > 1000).length, { timeout: 60_000 })
+    .poll(() => client.received.filter(({ answered }) => answered > 1000).length, { timeout: 60_000 })
     .toBe(asked.length);
-  expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
+  expect(new Set(client.received.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
   const amounts = Object.entries({ ...bagOf(nero), [GOLD]: attributesOf(nero)[GOLD] });
   expect(amounts.filter(([, amount]) => !Number.isInteger(amount) || amount < 0 || amount > 1.1 * RICH)).toEqual([]);
 });

@@ -33,11 +33,14 @@ const CLARA = 3;
 const KING = 1;
 const CHANCELLOR = 2;
 const MARSHAL = 3;
+/** Requests about the king's favours. */
 const ASK = 0;
 const RESPECT = 1;
 const FAVOUR = 2;
 const MESSAGE = 3;
-const SEALS = 20880;
+const LETTER_OF_PATENT = 20880;
+/** The player holds a post that the minister may not take away. */
+const MAY_NOT_REMOVE_TEXT = 601745;
 let players: Player[];
 let server: TestServer;
 
@@ -67,22 +70,25 @@ beforeEach(() => {
 
 it("includes the bonuses of the court in a player's power from the login on, also after a restart", () => {
   players[ANNA - 1] = new Player({ ...players[ANNA - 1].record }, () => {});
-  const beside = () => Object.keys(lordUnits(players[ANNA - 1]));
-  expect(beside()).toEqual([]);
+  const courtUnits = () => Object.keys(lordUnits(players[ANNA - 1]));
+  expect(courtUnits()).toEqual([]);
   runBeforeHandlers('ProtoPlayer_PlayerLoginReq', context(ANNA), {});
-  expect(beside()).toHaveLength(1);
+  expect(courtUnits()).toHaveLength(1);
 });
 
 it('crowns the leader of the ruling legion, who appoints the holders of the other posts', () => {
   expect(postOf(server, ANNA)).toBe(KING);
   const skillsBeside = (uid: number) => Object.values(lordUnits(players[uid - 1])).map(({ skills }) => skills);
-  expect([skillsBeside(ANNA), skillsBeside(BORIS)], 'his decrees in battle').toEqual([[{ 7000011: 1 }], []]);
+  expect([skillsBeside(ANNA), skillsBeside(BORIS)], 'only the king has decrees in battle').toEqual([
+    [{ 7000011: 1 }],
+    [],
+  ]);
   expect(crownKing(server)).toBe(false);
   expect(appoint(BORIS, MARSHAL, CLARA), 'without a post').toEqual(refused);
   appoint(ANNA, CHANCELLOR, BORIS);
-  expect(appoint(BORIS, MARSHAL, CLARA), 'not among his').toEqual(refused);
+  expect(appoint(BORIS, MARSHAL, CLARA), 'a post that he may not fill').toEqual(refused);
   expect(appoint(ANNA, CHANCELLOR, CLARA), 'too early').toEqual(refused);
-  expect(appoint(ANNA, MARSHAL, ANNA), 'the king').toEqual(refused);
+  expect(appoint(ANNA, MARSHAL, ANNA), 'the king himself').toEqual(refused);
 
   // A player who gets another post leaves the first. Both posts are then locked for an hour.
   appoint(ANNA, MARSHAL, BORIS);
@@ -102,7 +108,7 @@ it('refuses to change a post without power over it, or whose holder the player h
   const [TREASURER, HERALD] = [4, 5];
   appoint(ANNA, CHANCELLOR, BORIS);
   appoint(ANNA, MARSHAL, CLARA);
-  expect(appoint(BORIS, HERALD, CLARA)).toBe(601745);
+  expect(appoint(BORIS, HERALD, CLARA)).toBe(MAY_NOT_REMOVE_TEXT);
   expect(postOf(server, CLARA)).toBe(MARSHAL);
   server.now += HOUR;
   appoint(ANNA, HERALD, CLARA);
@@ -144,12 +150,12 @@ it('notifies all players of the first king', () => {
 });
 
 it('accepts one respect and one message a day, and lets the king promote players who hold a post', () => {
-  expect(gift(BORIS, MESSAGE, 'Long live the king'), 'serves nobody').toEqual(refused);
-  expect(gift(ANNA, RESPECT), 'himself').toEqual(refused);
+  expect(gift(BORIS, MESSAGE, 'Long live the king'), 'without a post').toEqual(refused);
+  expect(gift(ANNA, RESPECT), 'the king himself').toEqual(refused);
   expect(gift(BORIS, RESPECT).respectTimes).toBe(1);
   expect(gift(BORIS, RESPECT)).toEqual(refused);
   const uidsSentTo = (uid: number) => Object.keys(JSON.parse(gift(uid, ASK).infos));
-  expect([uidsSentTo(BORIS), uidsSentTo(CLARA)], 'whoever serves nobody is known to himself').toEqual([
+  expect([uidsSentTo(BORIS), uidsSentTo(CLARA)], 'players without a post are sent only to themselves').toEqual([
     [String(BORIS)],
     [],
   ]);
@@ -183,14 +189,14 @@ it('limits the favours of a day, also after a change of the king', () => {
 });
 
 it('raises the level of a power only after the king has put the powers in force', () => {
-  const raise = () => ask(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
-  bagOf(players[BORIS - 1])[SEALS] = 50;
-  expect(raise()).toEqual(refused);
+  const raiseLevel = () => ask(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
+  bagOf(players[BORIS - 1])[LETTER_OF_PATENT] = 50;
+  expect(raiseLevel()).toEqual(refused);
   expect(ask(BORIS, 'ProtoMinister_MinisterPowerActivateReq')).toEqual(refused);
   ask(ANNA, 'ProtoMinister_MinisterPowerActivateReq');
-  expect(raise().ministerPowers).toMatchObject({ [KING]: 102, [CHANCELLOR]: 201 });
-  expect(bagOf(players[BORIS - 1])[SEALS]).toBe(30);
-  expect(raise(), 'too few seals').toEqual(refused);
+  expect(raiseLevel().ministerPowers).toMatchObject({ [KING]: 102, [CHANCELLOR]: 201 });
+  expect(bagOf(players[BORIS - 1])[LETTER_OF_PATENT]).toBe(30);
+  expect(raiseLevel(), 'not enough letters of patent').toEqual(refused);
 });
 
 it('lets the king double the reward of some daily missions', () => {
@@ -220,5 +226,5 @@ it('lets a hymn strengthen the whole legion, or all players if its user holds a 
   expect([ANNA, BORIS, CLARA].map(buffs)).toEqual([['21'], [], ['21']]);
   Object.assign(server, { everyone: [{ player: players[BORIS - 1], push() {} }] });
   use(ANNA, OF_REALM);
-  expect([ANNA, BORIS].map(buffs), 'beside that of the legion').toEqual([['21', '22'], ['22']]);
+  expect([ANNA, BORIS].map(buffs), 'in addition to the hymn of the legion').toEqual([['21', '22'], ['22']]);
 });

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { GOLD } from '../player/attributes';
+import { GOLD, SILVER } from '../player/attributes';
 import { BattleType } from '../../src/core/BattleType';
 import { SYSTEM_STAGE } from '../../src/events/escortRules';
 import { ItemId } from '../../src/core/testing/ids';
@@ -20,7 +20,6 @@ import type { GameServer } from '../core/GameServer';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 
-const SILVER = 10002;
 // At 1,800,000,000 seconds it is eight in the morning, when rewards are not doubled.
 const setUp = () => {
   const game = fighter();
@@ -89,14 +88,14 @@ it('a raider gets a reward, and the cart moves on', async () => {
     clock(raider.until + 0.1);
     return goods;
   };
-  const tell = vi.spyOn(server as GameServer, 'pushTo');
+  const pushTo = vi.spyOn(server as GameServer, 'pushTo');
   expect(raid(true)).toBe(`3:${SILVER}:600,3:${ItemId.DRILL_NOTES}:1`);
   // The fight must arrive in a separate message. Otherwise clients would not let the cart move on after it.
   const alone = {
     marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: MarchStatus.FIGHTS })],
   };
   await vi.waitFor(
-    () => expect(tell).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),
+    () => expect(pushTo).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),
     { timeout: 60_000 },
   );
   const place = placeAt(cart, server.now);
@@ -115,7 +114,7 @@ it('a raider gets a reward, and the cart moves on', async () => {
   expect(Object.keys(marchesOn(server))).toEqual([cart.key]);
 });
 
-it("the log of a raided cart's owner says what the cart has lost", () => {
+it("the log of a raided cart's owner contains what the cart has lost", () => {
   const { player, server, clock, send, carts, uids } = setUp();
   send(uids.slice(0, 1));
   const [cart] = carts();

@@ -71,7 +71,7 @@ it.each([
   (type, start, name) => {
     const { player, server, pass, ask, list, go } = enter(start, type);
     const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
-    const tell = vi.spyOn(server, 'pushTo');
+    const pushTo = vi.spyOn(server, 'pushTo');
     watchField(player, TREASURE);
 
     pass(0);
@@ -88,7 +88,7 @@ it.each([
     const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 0 });
     expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
     // All players who have the map open receive the new ranking of the players who have struck at the heroes.
-    expect(tell).toHaveBeenCalledWith(server.everyone, 'ProtoGodHero_TreasureUpdateGodHeroRankReq', {
+    expect(pushTo).toHaveBeenCalledWith(server.everyone, 'ProtoGodHero_TreasureUpdateGodHeroRankReq', {
       godHeroType: type,
       godHeroRank,
     });
@@ -186,15 +186,15 @@ it('coffers lie on the map from the morning until midnight, and each player can 
   pass(0);
   expect(list()).toEqual([]);
   pass(5);
-  const [box, ...others] = list();
+  const [coffer, ...others] = list();
   expect(others.length).toBe(4);
   const gold = () => attributesOf(player)[GOLD];
   const before = gold();
-  go(box);
+  go(coffer);
   expect(list().map(({ receivePlayerUids }) => receivePlayerUids)).toEqual([[7], [], [], [], []]);
   const after = gold();
   expect(after).toBeGreaterThan(before);
-  go(box);
+  go(coffer);
   expect(gold()).toBe(after);
   pass(16 * HOUR);
   expect(list()).toEqual([]);

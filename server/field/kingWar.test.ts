@@ -43,6 +43,9 @@ import { powerOf } from '../heroes/heroPower';
 const players = [1, 2, 3, 4, 5, 6].map((uid) => newPlayer(500_000 + uid));
 const keys = players.map((player) => `${Object.keys(heroesOf(player)).slice(0, 3).join(',')},0`);
 const WESTERN_BEACON = 1001;
+const HOLY_GRAIL = 1003;
+const FIGHT_NOT_BEGUN_TEXT = 800298;
+const FOUGHT_FOR_OTHERS_TEXT = 800301;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
 function begin() {
@@ -113,7 +116,7 @@ it('legions fight for the throne on two evenings, and the best of both groups me
   ])
     expect(send(legion, AREAS[area])).toBeUndefined();
   expect([march(7), march(7, SECOND_WAR).leader.side]).toEqual([undefined, 7]);
-  expect(send(2, { x: 20, y: 144 }), 'teams cannot move before the fighting begins').toBe(800298);
+  expect(send(2, { x: 20, y: 144 }), 'teams cannot move before the fighting begins').toBe(FIGHT_NOT_BEGUN_TEXT);
 
   const { fightBegins: fight, fightEnds: closing, mapCloses: end } = phases(warOf(server));
   to(fight);
@@ -357,9 +360,9 @@ it('players on the war map can bookmark and share what is there', () => {
   expect(
     answerOf('ProtoQinHuangTreasure_TreasureCollectionReq', { coordinateInfo }, new Context(server, players[0])),
   ).toMatchObject({ collectionInfo: [{ destinationCoordinateInfo: coordinateInfo, name: 'Western Beacon' }] });
-  const line = { channelId: Channel.CHAT_TYPE_DYNASTY_A, text: '', lineId: 2, lineValue: `${x},${y},${KING_WAR}` };
-  expect(answerOf('ProtoChat_ChatReq', line, new Context(server, players[0]))).toMatchObject({
-    chatMessages: [{ lineValue: line.lineValue, params: [expect.anything(), `[${x},${y}] Western Beacon`] }],
+  const message = { channelId: Channel.CHAT_TYPE_DYNASTY_A, text: '', lineId: 2, lineValue: `${x},${y},${KING_WAR}` };
+  expect(answerOf('ProtoChat_ChatReq', message, new Context(server, players[0]))).toMatchObject({
+    chatMessages: [{ lineValue: message.lineValue, params: [expect.anything(), `[${x},${y}] Western Beacon`] }],
   });
 });
 
@@ -388,7 +391,7 @@ it('a defeated team cannot be attacked while it recovers, and all players receiv
   const points: unknown[] = [];
   Object.assign(server, {
     everyone: [{ player: players[3], push: () => {} }],
-    pushTo: (_lines: unknown, name: string, { playerScoreInfo }: { playerScoreInfo?: { ownScore: number }[] }) =>
+    pushTo: (_listeners: unknown, name: string, { playerScoreInfo }: { playerScoreInfo?: { ownScore: number }[] }) =>
       name.endsWith('ScoreInfoReq') && points.push(...playerScoreInfo!.map(({ ownScore }) => ownScore)),
   });
   jump(4 * DAY + 2);
@@ -432,23 +435,23 @@ it('repeated victories over a much weaker team bring hardly any points', () => {
 
 it('each group of legions has its own chat, and so do onlookers', () => {
   const { server, jump, ask } = begin();
-  const heard: number[] = [];
-  const lines = players.map((player) => ({ player, push: () => heard.push(player.uid - 500_000 + 1) }));
-  Object.assign(server, { everyone: lines });
+  const receivers: number[] = [];
+  const listeners = players.map((player) => ({ player, push: () => receivers.push(player.uid - 500_000 + 1) }));
+  Object.assign(server, { everyone: listeners });
   for (const player of players) attributesOf(player)[LEVEL] = 20;
   jump(4 * DAY + 2);
   jump(5 * DAY + WAR_MAPS_OPEN_AT);
   membershipOf(players[5]).legion = 0;
-  const say = (legion: number, channelId: number) => {
-    heard.length = 0;
+  const write = (legion: number, channelId: number) => {
+    receivers.length = 0;
     const request = { channelId, text: 'Hold the gate', lineValue: '', lineId: 0 };
     const answer = answerOf('ProtoChat_ChatReq', request, new Context(server, players[legion - 2]));
-    return typeof answer === 'number' ? 'refused' : heard;
+    return typeof answer === 'number' ? 'refused' : receivers;
   };
-  expect(say(2, Channel.CHAT_TYPE_DYNASTY_A)).toEqual([5, 6]);
-  expect(say(3, Channel.CHAT_TYPE_DYNASTY_A)).toBe('refused');
-  expect(say(3, Channel.CHAT_TYPE_DYNASTY_B)).toEqual([4]);
-  expect(say(7, Channel.CHAT_TYPE_ACTIVITY_WATCH)).toEqual([]);
+  expect(write(2, Channel.CHAT_TYPE_DYNASTY_A)).toEqual([5, 6]);
+  expect(write(3, Channel.CHAT_TYPE_DYNASTY_A)).toBe('refused');
+  expect(write(3, Channel.CHAT_TYPE_DYNASTY_B)).toEqual([4]);
+  expect(write(7, Channel.CHAT_TYPE_ACTIVITY_WATCH)).toEqual([]);
 
   const { pointFogInfo } = ask(7, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
   const ofFighter = ask(2, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
@@ -492,8 +495,10 @@ it('in a season servers fight each other, and on two evenings four servers meet 
     factionKingAreaIndex: 3,
     pointOfDepartureInfo: [{ areaId: 1201, factionUid: 1 }, {}, {}, {}],
   });
-  const line = { channelId: Channel.CHAT_TYPE_DYNASTY_A, text: 'Hold the gate', lineValue: '', lineId: 0 };
-  expect(ask('ProtoChat_ChatReq', line), 'all players of a server share a chat').toMatchObject({ chatMessages: [{}] });
+  const message = { channelId: Channel.CHAT_TYPE_DYNASTY_A, text: 'Hold the gate', lineValue: '', lineId: 0 };
+  expect(ask('ProtoChat_ChatReq', message), 'all players of a server share a chat').toMatchObject({
+    chatMessages: [{}],
+  });
 
   const leader = { uid: player.uid, side: 1 } as March['leader'];
   scoreOf(server, { leader, map: KING_WAR }).battleScore = 400;
@@ -525,13 +530,13 @@ it('a player who leaves his legion during the war loses his teams and cannot fig
   march(2).grail = true;
   const { collectScore } = warOf(server).scores[players[0].uid];
   expect(collectScore).toBeGreaterThan(90);
-  const grails = () => Object.values(warOf(server).things).filter(({ id }) => id === 1003).length;
+  const grails = () => Object.values(warOf(server).things).filter(({ id }) => id === HOLY_GRAIL).length;
   const before = grails();
 
   leaveLegion(server, legionByUid(server, 2)!, players[0]);
   expect([march(2), grails()]).toEqual([undefined, Math.max(1, before)]);
   membershipOf(players[0]).legion = 5;
-  expect(send(2, AREAS[1])).toBe(800301);
+  expect(send(2, AREAS[1])).toBe(FOUGHT_FOR_OTHERS_TEXT);
   to(server.now + 10);
   expect(warOf(server).scores[players[0].uid]).toMatchObject({ legion: 2, collectScore });
   expect(ask(2, 'GetScoreAward', { awardId: 1 }), 'the player keeps his points').toMatchObject({ awardId: 1 });

@@ -57,6 +57,12 @@ import { newPlayer } from '../testing/newPlayer';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
 const NOON = 12 * HOUR;
+const PEACEFUL_AREA_TEXT = 800296;
+const LOCKED_SITE_TEXT = 800305;
+/** A team on its way to an attack cannot be protected. */
+const NO_PROTECTION_TEXT = 800302;
+/** The monster is reserved for the player who found it. */
+const RESERVED_TEXT = 800304;
 const home = placeOfArea(homeOf(OWN_REALM));
 let player: Player;
 let rival: Player;
@@ -78,6 +84,9 @@ const send = (to: Point, more = {}) =>
     otherHeroIdsStr: '',
     ...more,
   });
+const isForest = ({ id }: Site) => id > 1300 && id < 1400;
+/** A monster of level 1, which every player may attack. */
+const isWeakest = ({ id }: Site) => id === 2001;
 const march = () => Object.values(marchesOn(server))[0] as March | undefined;
 const far = ({ x, y }: Point) => distanceBetween(cellCentre(x, y), cellCentre(home.x, home.y));
 
@@ -101,23 +110,23 @@ beforeEach(() => {
   player = playerWithTeam(7);
   rival = playerWithTeam(8);
   pushed = [];
-  const tell = (name: RequestName, body: unknown, to = 0) => pushed.push({ to, name, body });
+  const record = (name: RequestName, body: unknown, to = 0) => pushed.push({ to, name, body });
   server = worldOf(() => [player, rival], {
     now: NOON + 1,
     everyone: [player, rival].map((one) => ({
       player: one,
-      push: (name: RequestName, body: unknown) => tell(name, body, one.uid),
+      push: (name: RequestName, body: unknown) => record(name, body, one.uid),
     })),
-    pushTo: (_lines: unknown, name: RequestName, body: unknown) => tell(name, body),
-    pushToAll: (name: RequestName, body: unknown) => tell(name, body),
+    pushTo: (_listeners: unknown, name: RequestName, body: unknown) => record(name, body),
+    pushToAll: (name: RequestName, body: unknown) => record(name, body),
   });
   passSecond(server);
 });
 
 it('a player who opens the map receives each team and target as of the last update', async () => {
   const name = 'ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp';
-  const told = () => decode(name, ask('GetAllMarchRouteInfo', {}) as Uint8Array).marchRouteInfos;
-  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const shownMarches = () => decode(name, ask('GetAllMarchRouteInfo', {}) as Uint8Array).marchRouteInfos;
+  const target = nearest(ElementType.RESOURCE, isForest);
   const events = [
     () => send(target),
     () => clock(march()!.until - server.now + 60),
@@ -125,17 +134,17 @@ it('a player who opens the map receives each team and target as of the last upda
     () => clock(march()!.until - server.now + 1),
   ];
   for (const happen of events) {
-    told();
+    shownMarches();
     happen();
     await new Promise((resolve) => setTimeout(resolve, 300));
     sendUpdates(server);
     const all = Object.values(marchesOn(server)).map((one) => recordOf(server, one));
-    expect(told()).toEqual(decode(name, encode(name, { marchRouteInfos: all })).marchRouteInfos);
+    expect(shownMarches()).toEqual(decode(name, encode(name, { marchRouteInfos: all })).marchRouteInfos);
   }
 });
 
 it('a team gathers, returns home by itself and brings what the site has lost', () => {
-  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, isForest);
   const before = countInBag(player, ItemId.WOOD);
   const { left } = sitesOf(server)[1000 * target.x + target.y];
   send(target);
@@ -172,7 +181,7 @@ it('a team that can carry everything leaves no remainder, whatever the server ti
 });
 
 it('a recalled team brings only what it has gathered', () => {
-  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, isForest);
   const key = 1000 * target.x + target.y;
   send(target);
   clock(march()!.until - server.now);
@@ -186,7 +195,7 @@ it('a recalled team brings only what it has gathered', () => {
 
 it('season tasks count only full loads, even if a team is sent to the same site again and again', () => {
   Object.assign(server, { season: { issue: 1, start: 0, end: 9 * DAY } });
-  const target = nearest(ElementType.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const target = nearest(ElementType.RESOURCE, isForest);
   const part = () => partOf({ server, player, now: server.now });
   send(target);
   clock(march()!.until - server.now);
@@ -214,7 +223,7 @@ it('a team that arrives after the start of a new day gathers food, even if the l
 
 it('a site can be gathered only after its research', () => {
   const farm = nearest(ElementType.RESOURCE, ({ id }) => id === 1106);
-  expect(send(farm)).toBe(800305);
+  expect(send(farm)).toBe(LOCKED_SITE_TEXT);
   // Enemies on a locked site can be attacked.
   const enemy = stranger(farm, MarchStatus.COLLECTS);
   enemy.power = 1;
@@ -229,7 +238,7 @@ it('a site can be gathered only after its research', () => {
 });
 
 it('a hunt costs stamina, removes the monster and unlocks the next level', () => {
-  const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
+  const target = nearest(ElementType.MONSTER, isWeakest);
   const stronger = nearest(ElementType.MONSTER, ({ id }) => id === 2002);
   expect(send(stronger)).toBe(Text.WEAKER_MONSTERS_FIRST);
   send(target);
@@ -312,7 +321,7 @@ it('sites on bridges are removed at the next refill, unless a team goes there', 
 });
 
 it('a hunt can be paid with stamina that has grown since the client last received it', () => {
-  const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
+  const target = nearest(ElementType.MONSTER, isWeakest);
   changeAttributes(new Context(server, player), { [STAMINA]: 5 - countInBag(player, STAMINA) });
   expect(send(target)).toBe(Text.NO_STAMINA);
   clock(1800);
@@ -321,14 +330,14 @@ it('a hunt can be paid with stamina that has grown since the client last receive
 });
 
 it('a team sent to another monster after the first has gone pays only once, and the client receives the right stamina', () => {
-  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
+  send(nearest(ElementType.MONSTER, isWeakest));
   removeSite(server, cellKey(march()!.target.x, march()!.target.y));
   const context = new Context(server, player);
-  const destinationCoordinateInfo = cell(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
+  const destinationCoordinateInfo = cell(nearest(ElementType.MONSTER, isWeakest));
   const request = { groupUid: 1, destinationCoordinateInfo, status: Errand.GO, otherHeroIdsStr: '' };
   answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, context);
-  const told = context.pushesBeforeReply.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
-  expect(told.body).toMatchObject({ attrs: { [STAMINA]: 90 } });
+  const stamina = context.pushesBeforeReply.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
+  expect(stamina.body).toMatchObject({ attrs: { [STAMINA]: 90 } });
   expect(countInBag(player, STAMINA)).toBe(90);
 });
 
@@ -370,11 +379,12 @@ it('a shared place shows what is really there', () => {
   const [monster, resource] = [ElementType.MONSTER, ElementType.RESOURCE].map((kind) => nearest(kind));
   const { name, lv } = siteRow(siteAt(server, monster)!);
   const value = `${monster.x},${monster.y}`;
-  for (const line of [2, 11])
+  const [TARGET, MONSTER] = [2, 11];
+  for (const line of [TARGET, MONSTER])
     expect(share(line, value)).toMatchObject({
       chatMessages: [{ text: '', lineValue: value, params: ['Lord 7', `[${value}] ${name} Lv.${lv}`] }],
     });
-  expect([share(11, `${resource.x},${resource.y}`), share(2, '-1,5')]).toEqual([
+  expect([share(MONSTER, `${resource.x},${resource.y}`), share(TARGET, '-1,5')]).toEqual([
     expect.any(Number),
     expect.any(Number),
   ]);
@@ -396,7 +406,7 @@ it('enemies fight when they meet, unless one of them is protected', () => {
   expect(
     [hoist(), countInBag(player, parseRewards(banner.item)[0].id)],
     'a team cannot be protected on its way to an attack',
-  ).toEqual([800302, 1]);
+  ).toEqual([NO_PROTECTION_TEXT, 1]);
   passSecond(server);
   expect(pushed.filter(({ name }) => name.includes('Alarm'))).toEqual([
     expect.objectContaining({ to: rival.uid, body: { alarmStatus: true } }),
@@ -426,7 +436,7 @@ it.each([
   ['with a paid speed-up, even after a recall', 2, {}, true],
   ['to a legendary hero', 1, { legend: { type: 1, life: 1e9, wave: 1 } }, false],
 ])('a team that gets a new target continues from its position: %s', (_how, haste, site, isCalledBack) => {
-  const other = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
+  const other = nearest(ElementType.MONSTER, isWeakest);
   Object.assign(siteAt(server, other)!, site);
   send(openGround());
   const { speed } = own();
@@ -502,7 +512,7 @@ it('a team that has beaten another one returns home and does not take over its t
 });
 
 it('a team that is attacked during its fight with a monster still returns home with the loot', () => {
-  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
+  send(nearest(ElementType.MONSTER, isWeakest));
   const own = march()!;
   own.power = 1e9;
   clock(own.until - server.now);
@@ -564,20 +574,20 @@ it("the owner of a raided cart is warned, and receives the result and the raider
     const request = { groupUid: group.uid, otherHeroIdsStr: cart.key, destinationCoordinateInfo: cell(home) };
     return answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, new Context(server, rival));
   };
-  expect(raid()).toBe(800296);
+  expect(raid()).toBe(PEACEFUL_AREA_TEXT);
   clock(300);
   expect(raid()).toBeUndefined();
   const raider = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === rival.uid)!;
   clock(1);
   expect(pushed.map(({ body }) => body)).toContainEqual({ noticeId: 1001, textParams: ['your Handcart'] });
   clock(raider.until - server.now);
-  const heard = (part: string) => pushed.findLast(({ to, name }) => to === player.uid && name.includes(part))?.body;
+  const lastPush = (part: string) => pushed.findLast(({ to, name }) => to === player.uid && name.includes(part))?.body;
   expect(pushed).toContainEqual(expect.objectContaining({ to: player.uid, body: { alarmStatus: true } }));
-  expect(heard('RouteInfo')).toMatchObject({ escortMarchInfos: [{ kidnapEscortNum: 1, rewardRate: 0.9 }] });
-  expect(heard('EventLog')).toMatchObject({
+  expect(lastPush('RouteInfo')).toMatchObject({ escortMarchInfos: [{ kidnapEscortNum: 1, rewardRate: 0.9 }] });
+  expect(lastPush('EventLog')).toMatchObject({
     eventLog: [{ battleResult: 0, content: expect.stringMatching(/^Lord 8,/) }],
   });
-  expect(heard('MailPush')).toMatchObject({ mail: { mailTitle: 'Lord 8' } });
+  expect(lastPush('MailPush')).toMatchObject({ mail: { mailTitle: 'Lord 8' } });
 });
 
 it('a team in ambush attacks enemies who pass', () => {
@@ -610,13 +620,13 @@ it('teams of one server search a ruin together, but not with enemies', () => {
   clock(own().until - server.now);
   friend.leader.server = REALMS[1];
   // The ruin contains enemies, so entering it means a fight, which is forbidden so near home.
-  expect(send(ruin)).toBe(800296);
+  expect(send(ruin)).toBe(PEACEFUL_AREA_TEXT);
 });
 
 it('a winning team on its return march uses no potions until it gets a new target', () => {
   preferencesOf(player)[Setting.useBloodBottleRate] = 9000;
   bagOf(player)[ItemId.BANDAGES] = 1;
-  send(nearest(ElementType.MONSTER, ({ id }) => id === 2001));
+  send(nearest(ElementType.MONSTER, isWeakest));
   own().power = 60_000;
   clock(own().until - server.now + 5);
   const tired = healthOf(own());
@@ -773,7 +783,7 @@ it('shows a summoned monster only to the player who has summoned it', () => {
 });
 
 it('the finder of a tracked monster receives its health after a fight with another player', () => {
-  const target = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
+  const target = nearest(ElementType.MONSTER, isWeakest);
   const key = cellKey(target.x, target.y);
   const monster = { name: 'Raider', leader: 1, level: 1, power: 1e6, quality: 1, drop: '', since: 0 };
   Object.assign(siteAt(server, target)!, {
@@ -790,9 +800,9 @@ it('the finder of a tracked monster receives its health after a fight with anoth
 });
 
 it('a summoned monster is reserved for its player for ten minutes', () => {
-  const monster = nearest(ElementType.MONSTER, ({ id }) => id === 2001);
+  const monster = nearest(ElementType.MONSTER, isWeakest);
   Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: 30112, at: server.now } });
-  expect([send(monster), countInBag(player, STAMINA)]).toEqual([800304, 100]);
+  expect([send(monster), countInBag(player, STAMINA)]).toEqual([RESERVED_TEXT, 100]);
   clock(600);
   expect(send(monster)).toBeUndefined();
 });

@@ -2,8 +2,8 @@ import './heroStars';
 import { beforeEach, expect, it } from 'vitest';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
-import { HeroId } from '../../src/core/testing/ids';
-import { attributesOf, LEVEL, SILVER } from '../player/attributes';
+import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './tacticRequests';
 import { heroById, heroesOf } from './heroes';
@@ -15,9 +15,7 @@ import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { heroAttributes } from './heroAttributes';
 
-const GOLD = 10001;
 const TREATISE = 20711;
-const SOULS = 70001;
 
 let player: Player;
 let first: number;
@@ -91,7 +89,7 @@ it('strengthens every hero by the heroes at its sites and by the level of the ta
     worldOf(() => [player]),
     player,
   );
-  bagOf(player)[SOULS] = 100;
+  bagOf(player)[ItemId.SOUL_OF_LEANDROS] = 100;
   answerOf('ProtoHero_HeroUpStarReq', { heroUid: first, star: 2 }, context);
   expect(context.pushesBeforeReply.find(({ name }) => name === 'ProtoHero_HeroUpdatePropReq')).toMatchObject({
     body: { heroProps: { length: Object.keys(heroesOf(player)).length } },

@@ -1,6 +1,16 @@
 import { expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
-import { attributesOf, FOOD, GOLD, LEVEL } from '../player/attributes';
+import {
+  attributesOf,
+  FOOD,
+  GOLD,
+  LEVEL,
+  PROSPERITY,
+  PROSPERITY_POINTS as POINTS,
+  SILVER,
+  TERRITORY,
+} from '../player/attributes';
+import { ItemId } from '../../src/core/testing/ids';
 import { privilegeOf } from '../shop/cards';
 import { landsOf, researchOf } from './city';
 import '../items/itemUse';
@@ -18,20 +28,20 @@ import { bagOf } from '../player/rewards';
 import { Text } from '../../src/core/texts';
 
 const HOURGLASS = 30118;
+/** Id of the hourglass in the table `SHOP`. */
 const SOLD_AS = 29001;
 const FOREMAN = 30140;
-const BUILDERS = 10401;
+/** Id of the contract with the foreman in the table `SHOP`. */
 const CONTRACTS = 32001;
+/** Research that shortens construction. */
+const BUILDERS = 10401;
 const AUTUMN = 30151;
 const DESERT = 30152;
-const PROSPERITY = 20150;
-const POINTS = 20151;
-const TERRITORY = 20152;
 
 function city() {
   const { player, server, ask } = testPlayer({ level: 20, now: 1000 });
   const own = attributesOf(player);
-  Object.assign(own, { [FOOD]: 10_000, 10004: 10_000 });
+  Object.assign(own, { [FOOD]: 10_000, [ItemId.WOOD]: 10_000 });
   for (const hero of Object.values(heroesOf(player))) hero.stationed = [0, 0, 0, 0];
   const build = (manorId: number, buildId: number, buildLv: number) =>
     ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
@@ -106,7 +116,7 @@ it('the glory privilege shortens construction during its single trial; once boug
 
 it('construction is shortened by items, which can be bought, and completed for gold or free of charge near its end', () => {
   const { player, server, own, ask, build, seen } = city();
-  Object.assign(own, { [FOOD]: 1e6, 10004: 1e6, 10005: 1e6, [GOLD]: 100 });
+  Object.assign(own, { [FOOD]: 1e6, [ItemId.WOOD]: 1e6, [ItemId.STONE]: 1e6, [GOLD]: 100 });
   for (const level of [2, 3, 4]) {
     build(1, 1, level);
     server.now += 1000;
@@ -163,7 +173,7 @@ it('research strengthens the city, and continues while the player is offline', (
 
 it('prosperity and territory can be raised when their conditions are met', () => {
   const { server, own, ask, build } = city();
-  Object.assign(own, { 10004: 1e6, 10005: 1e6, [POINTS]: 59 });
+  Object.assign(own, { [ItemId.WOOD]: 1e6, [ItemId.STONE]: 1e6, [POINTS]: 59 });
   expect(() => ask('ProtoManor_ManorUpGradeProsperityReq')).toThrow('refused');
   own[POINTS] = 60;
   ask('ProtoManor_ManorUpGradeProsperityReq');
@@ -172,7 +182,7 @@ it('prosperity and territory can be raised when their conditions are met', () =>
   build(1, 1, 2);
   server.now += 100;
   ask('ProtoManor_ManorUpGradeManorLvReq');
-  expect([own[TERRITORY], own[10004]]).toEqual([2, 1e6 - 800 - 8000]);
+  expect([own[TERRITORY], own[ItemId.WOOD]]).toEqual([2, 1e6 - 800 - 8000]);
 });
 
 it('food is levied three times a day for free, then for gold as often as the VIP level allows', () => {
@@ -195,7 +205,7 @@ it('food is levied three times a day for free, then for gold as often as the VIP
 it('automatic building continues while the player is offline, until something is missing', () => {
   const { player, server, own, ask, build } = city();
   const state = () => ask('ProtoManor_ManorAutoMaticSucceedReq');
-  Object.assign(own, { 10003: 8000, 10004: 8000, 10005: 900 });
+  Object.assign(own, { [FOOD]: 8000, [ItemId.WOOD]: 8000, [ItemId.STONE]: 900 });
   bagOf(player)[FOREMAN] = 10;
   const hire = (num: number, buyNum = 0) =>
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
@@ -215,7 +225,7 @@ it('automatic building continues while the player is offline, until something is
     [2, 2, 0, 1, 2],
   ]);
   expect(log.at(-1)![2]).toBe(1); // the obstacle: resources are missing
-  expect(Math.min(own[10003], own[10004])).toBeGreaterThanOrEqual(0);
+  expect(Math.min(own[FOOD], own[ItemId.WOOD])).toBeGreaterThanOrEqual(0);
   const [land, kind, , level] = log.at(-1)!;
   expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
   server.now += 2 * HOUR;
@@ -234,7 +244,14 @@ it.each([
 ])('automatic building gives the same result however often the player looks, also with %s', (_what, prepare) => {
   const cityAfter = (looks: number) => {
     const { player, server, own, ask, build } = city();
-    Object.assign(own, { [LEVEL]: 60, 10002: 1e9, 10003: 1e9, 10004: 1e9, 10005: 1e9, 10006: 1e9 });
+    Object.assign(own, {
+      [LEVEL]: 60,
+      [SILVER]: 1e9,
+      [FOOD]: 1e9,
+      [ItemId.WOOD]: 1e9,
+      [ItemId.STONE]: 1e9,
+      [ItemId.IRON]: 1e9,
+    });
     bagOf(player)[FOREMAN] = 9;
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num: 9, buyNum: 0, shopId: CONTRACTS }] });
     prepare(player);

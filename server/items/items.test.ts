@@ -45,19 +45,31 @@ const use = (itemId: number, num = 1, itemDefStr = '', more: object = {}) =>
 
 describe('using items', () => {
   it.each([
-    ['a random box', 30101, 2, '', `3:${SILVER}:10000`],
-    ['a box with fixed rewards', 30105, 1, '', `3:${SILVER}:10000,3:${FOOD}:10000,3:${ItemId.FIELD_MANUAL}:1`],
-    ['any number of silver packs', 30116, 150, '', `3:${SILVER}:750000`],
-    ['a box with a choice', 30103, 2, `3:${ItemId.SOUL_OF_ALDRIC}:10`, `3:${ItemId.SOUL_OF_ALDRIC}:20`],
+    ['a random box', ItemId.SOLDIERS_CHEST, 2, '', `3:${SILVER}:10000`],
+    [
+      'a box with fixed rewards',
+      ItemId.SUPPLY_WAGON,
+      1,
+      '',
+      `3:${SILVER}:10000,3:${FOOD}:10000,3:${ItemId.FIELD_MANUAL}:1`,
+    ],
+    ['any number of silver packs', ItemId.BAG_OF_SILVER, 150, '', `3:${SILVER}:750000`],
+    [
+      'a box with a choice',
+      ItemId.RECRUITERS_LETTER,
+      2,
+      `3:${ItemId.SOUL_OF_ALDRIC}:10`,
+      `3:${ItemId.SOUL_OF_ALDRIC}:20`,
+    ],
     [
       'a box with a choice from each of two',
-      30104,
+      ItemId.COMMANDERS_CHEST,
       1,
       `3:${ItemId.WAR_CHRONICLE}:2,3:${ItemId.SOUL_OF_KENJI}:10`,
       `3:${SILVER}:20000,3:${ItemId.WAR_CHRONICLE}:2,3:${ItemId.SOUL_OF_KENJI}:10`,
     ],
-    ['an item that copies a hero', 30107, 1, `4:${HeroId.LEANDROS}:1`, `4:${HeroId.LEANDROS}:1`],
-    ['pieces that are merged', 30111, 20, '', `3:${ItemId.COMMANDERS_CHEST}:2`],
+    ['an item that copies a hero', ItemId.MIRROR_OF_HEROES, 1, `4:${HeroId.LEANDROS}:1`, `4:${HeroId.LEANDROS}:1`],
+    ['pieces that are merged', ItemId.TORN_TREASURE_MAP, 20, '', `3:${ItemId.COMMANDERS_CHEST}:2`],
   ])('gives the rewards of %s', (_name, itemId, count, choice, reward) => {
     bagOf(player)[itemId] = count;
     expect(use(itemId, count, choice)).toBe(reward);
@@ -65,14 +77,14 @@ describe('using items', () => {
   });
 
   it.each([
-    ['more than the player has', 30101, 3, ''],
-    ['a choice that is not in the box', 30103, 1, `3:${GOLD}:99999`],
-    ['a missing choice', 30104, 1, `3:${ItemId.WAR_CHRONICLE}:2`],
-    ['a copy of a hero that the player does not have', 30107, 1, `4:${HeroId.GAVRO}:1`],
-    ['a copy of a hero of another quality', 30107, 1, `4:${HeroId.ALDRIC}:1`],
-    ['too few pieces to merge', 30111, 2, ''],
-    ['an item that cannot be used', 20301, 1, ''],
-    ['a legion buff without a legion', 30115, 1, ''],
+    ['more than the player has', ItemId.SOLDIERS_CHEST, 3, ''],
+    ['a choice that is not in the box', ItemId.RECRUITERS_LETTER, 1, `3:${GOLD}:99999`],
+    ['a missing choice', ItemId.COMMANDERS_CHEST, 1, `3:${ItemId.WAR_CHRONICLE}:2`],
+    ['a copy of a hero that the player does not have', ItemId.MIRROR_OF_HEROES, 1, `4:${HeroId.GAVRO}:1`],
+    ['a copy of a hero of another quality', ItemId.MIRROR_OF_HEROES, 1, `4:${HeroId.ALDRIC}:1`],
+    ['too few pieces to merge', ItemId.TORN_TREASURE_MAP, 2, ''],
+    ['an item that cannot be used', ItemId.BREATH_OF_LIFE, 1, ''],
+    ['a legion buff without a legion', ItemId.HYMN_OF_THE_LEGION, 1, ''],
   ])('refuses %s, and takes nothing', (_name, itemId, count, choice) => {
     bagOf(player)[itemId] = 2;
     expect(() => use(itemId, count, choice)).toThrow('refused');
@@ -81,8 +93,10 @@ describe('using items', () => {
 
   it('exchanges souls for others of the same quality', () => {
     Object.assign(bagOf(player), { [ItemId.TRADER_OF_SOULS]: 2, [ItemId.SOUL_OF_LEANDROS]: 6 });
-    expect(() => use(30109, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_BRANNOC}:5`)).toThrow('refused');
-    expect(use(30109, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_GAVRO}:5`)).toBe(
+    expect(() =>
+      use(ItemId.TRADER_OF_SOULS, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_BRANNOC}:5`),
+    ).toThrow('refused');
+    expect(use(ItemId.TRADER_OF_SOULS, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_GAVRO}:5`)).toBe(
       `3:${ItemId.SOUL_OF_GAVRO}:5`,
     );
     expect(bagOf(player)).toMatchObject({
@@ -90,25 +104,29 @@ describe('using items', () => {
       [ItemId.SOUL_OF_LEANDROS]: 1,
       [ItemId.SOUL_OF_GAVRO]: 5,
     });
-    expect(() => use(30109, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_GAVRO}:5`)).toThrow('refused');
+    expect(() => use(ItemId.TRADER_OF_SOULS, 1, `3:${ItemId.SOUL_OF_LEANDROS}:5,3:${ItemId.SOUL_OF_GAVRO}:5`)).toThrow(
+      'refused',
+    );
     expect(bagOf(player)[ItemId.TRADER_OF_SOULS]).toBe(1);
   });
 
   it('buys missing items at the price of the shop', () => {
     bagOf(player)[ItemId.SEALED_CRATE_OF_STEEL_INGOT] = 1;
-    expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe(`3:${ItemId.STEEL_INGOT_4}:6`);
+    expect(use(ItemId.SEALED_CRATE_OF_STEEL_INGOT, 1, '', { buyNum: 2, shopId: 28002 })).toBe(
+      `3:${ItemId.STEEL_INGOT_3}:6`,
+    );
     expect([bagOf(player)[ItemId.SEALED_CRATE_OF_STEEL_INGOT], attributesOf(player)[GOLD]]).toEqual([undefined, 880]);
-    expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
+    expect(() => use(ItemId.SEALED_CRATE_OF_STEEL_INGOT, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
     // The shop sells each player only ten of these items a day.
-    expect(() => use(30116, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
+    expect(() => use(ItemId.BAG_OF_SILVER, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
   });
 
   it('starts a buff that the same item prolongs and only a stronger one replaces', () => {
     Object.assign(bagOf(player), { [ItemId.BATTLE_HYMN]: 4, [ItemId.GREAT_BATTLE_HYMN]: 1 });
-    use(30113, 2);
-    use(30113);
-    use(30114);
-    expect(() => use(30113)).toThrow('refused');
+    use(ItemId.BATTLE_HYMN, 2);
+    use(ItemId.BATTLE_HYMN);
+    use(ItemId.GREAT_BATTLE_HYMN);
+    expect(() => use(ItemId.BATTLE_HYMN)).toThrow('refused');
     expect(context.pushes.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([
       { itemBuffs: { 11: 1_007_200_000n } },
       { itemBuffs: { 11: 1_010_800_000n } },
@@ -183,8 +201,8 @@ describe('equipment', () => {
     expect(() => ask('Smithy_DecomposeEquipment', { equipUid: better })).toThrow(String(Text.STILL_WORN));
     ask('Smithy_UninstallEquipment', { equipUid: better, suitId: 1 });
     expect(ask('Smithy_DecomposeEquipment', { equipUid: better }).material).toEqual([
-      { itemId: ItemId.STEEL_INGOT_5, num: 2 },
-      { itemId: ItemId.TANNED_HIDE_5, num: 1 },
+      { itemId: ItemId.STEEL_INGOT_4, num: 2 },
+      { itemId: ItemId.TANNED_HIDE_4, num: 1 },
     ]);
     attributesOf(player)[LEVEL] = 9;
     expect(() => ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword], suitId: 1 })).toThrow('refused');
@@ -234,9 +252,13 @@ describe('equipment', () => {
   });
 
   it('is forged in the quality of its materials, with random attributes', () => {
-    Object.assign(bagOf(player), { [ItemId.STEEL_INGOT_4]: 3, [ItemId.TANNED_HIDE_4]: 2 });
-    expect(() => ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500033] })).toThrow('refused');
-    expect(ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500023] })).toEqual({
+    Object.assign(bagOf(player), { [ItemId.STEEL_INGOT_3]: 3, [ItemId.TANNED_HIDE_3]: 2 });
+    expect(() =>
+      ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [ItemId.STEEL_INGOT_3, ItemId.DRAGON_SCALE_3] }),
+    ).toThrow('refused');
+    expect(
+      ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [ItemId.STEEL_INGOT_3, ItemId.TANNED_HIDE_3] }),
+    ).toEqual({
       equipId: 430011,
       equipUid: 1,
       prop: [
@@ -248,11 +270,29 @@ describe('equipment', () => {
   });
 
   it.each([
-    ['one', 1, 500012, { 500011: 7, 500012: 1 }, [{ itemId: ItemId.STEEL_INGOT_3, num: 1 }]],
-    ['all of a quality', 2, 500012, { 500011: 1, 500012: 3 }, [{ itemId: ItemId.STEEL_INGOT_3, num: 3 }]],
-    ['everything upwards', 3, 500010, { 500011: 1, 500013: 1 }, [{ itemId: ItemId.STEEL_INGOT_4, num: 1 }]],
+    [
+      'one',
+      1,
+      ItemId.STEEL_INGOT_2,
+      { [ItemId.STEEL_INGOT_1]: 7, [ItemId.STEEL_INGOT_2]: 1 },
+      [{ itemId: ItemId.STEEL_INGOT_2, num: 1 }],
+    ],
+    [
+      'all of a quality',
+      2,
+      ItemId.STEEL_INGOT_2,
+      { [ItemId.STEEL_INGOT_1]: 1, [ItemId.STEEL_INGOT_2]: 3 },
+      [{ itemId: ItemId.STEEL_INGOT_2, num: 3 }],
+    ],
+    [
+      'everything upwards',
+      3,
+      ItemId.STEEL_INGOT_0,
+      { [ItemId.STEEL_INGOT_1]: 1, [ItemId.STEEL_INGOT_3]: 1 },
+      [{ itemId: ItemId.STEEL_INGOT_3, num: 1 }],
+    ],
   ])('materials merge: %s', (_name, type, superiorId, left, material) => {
-    bagOf(player)[ItemId.STEEL_INGOT_2] = 10;
+    bagOf(player)[ItemId.STEEL_INGOT_1] = 10;
     expect(ask('Smithy_SmithySynthesis', { type, superiorId }).material).toEqual(material);
     expect(bagOf(player)).toEqual(left);
   });

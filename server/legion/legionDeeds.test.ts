@@ -43,6 +43,7 @@ const ANNA = 1;
 const BORIS = 2;
 /** Noon, in server seconds. */
 const START = 1_700_049_600;
+/** A city for crusades. */
 const GOAL = 1001;
 let server: TestServer;
 let players: Player[];
@@ -91,15 +92,15 @@ it('a crusade needs the right and a free hour, and rewards each member once', ()
   server.now += 2 * HOUR;
   passSecond(server);
   expect(cityById(server, GOAL)).toMatchObject({ freed: null, crusades: {} });
-  const letters = players.map((one) =>
+  const mails = players.map((one) =>
     mailboxOf(one, server.now).mails.filter(({ title }) => title.startsWith('The freeing')),
   );
-  expect(letters, 'Anna has not claimed hers').toMatchObject([
+  expect(mails, 'Anna gets her unclaimed reward by mail').toMatchObject([
     [{ rewards: expect.stringContaining(`3:${GOLD}:`) }],
     [],
     [],
   ]);
-  expect(players.map(firstsOf), 'who has had the reward of a first conquest').toEqual([[GOAL], [GOAL], []]);
+  expect(players.map(firstsOf), 'the reward of a first conquest is given once').toEqual([[GOAL], [GOAL], []]);
 });
 
 it('sends heroes on a limited number of missions a day, which end by themselves or for gold', () => {
@@ -142,10 +143,10 @@ it('each mission updates the number left today, and without any left no new offe
 });
 
 it('each letter to the legion updates the number left today', () => {
-  const own = context(ANNA);
+  const ownContext = context(ANNA);
   const letter = { type: MailKind.LEGION, playerUid: [], mailTitle: 'To all', mailContent: 'Come' };
-  answerOf('ProtoMail_MailWriteMailReq', letter, own);
-  expect(own.pushesAfterReply).toMatchObject([{ body: { info: { mcount: 1 } } }]);
+  answerOf('ProtoMail_MailWriteMailReq', letter, ownContext);
+  expect(ownContext.pushesAfterReply).toMatchObject([{ body: { info: { mcount: 1 } } }]);
 });
 
 it('each member harvests only what has grown since he joined', () => {

@@ -47,7 +47,7 @@ const ANNA = 10_001;
 const BORIS = 10_002;
 const CLARA = 10_003;
 const BOSS = BattleType.COMBAT_TYPE_LEGION_BOSS;
-const TOKEN = 20310;
+/** `job` of heroes who ride. */
 const RIDER = 2;
 const REFUSED = 3;
 /** A Wednesday at noon, in server seconds. */
@@ -59,7 +59,7 @@ const player = (uid: number) => players[uid - ANNA];
 const context = (uid = ANNA) => new Context(server, player(uid));
 const ask = <N extends RequestName>(name: N, request?: Init<Request<N>>, uid = ANNA) =>
   answerOf(name, request, context(uid));
-const letters = (uid = ANNA) => mailboxOf(player(uid), server.now).mails.map(({ title, rewards }) => [title, rewards]);
+const mailsOf = (uid = ANNA) => mailboxOf(player(uid), server.now).mails.map(({ title, rewards }) => [title, rewards]);
 
 beforeEach(() => {
   players = [ANNA, BORIS].map(newPlayer);
@@ -93,8 +93,8 @@ it('attacks add up until a boss is beaten, and unclaimed boxes come by mail at t
   server.now += WEEK;
   passSecond(server);
   expect(info()).toMatchObject({ instId: 0, ratio: 0, reward: '' });
-  expect(letters().filter(([title]) => title === "Chests of the legion's boss")).toHaveLength(1);
-  expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
+  expect(mailsOf().filter(([title]) => title === "Chests of the legion's boss")).toHaveLength(1);
+  expect(mailsOf(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
 });
 
 it('bosses last for all members, even after a day on which only one member attacked', () => {
@@ -204,8 +204,14 @@ it("counts prestige for the legion and the member, and keeps the member's last w
   const info = () => ask('ProtoFaction_FactionGetPrestigeInfoReq');
   give(context(), `3:${ItemId.LEGION_PRESTIGE}:250`);
   expect(info()).toMatchObject({ prestige: 250, rank: 1, dayPrestige: 250 });
+  const [FIRST_GOAL, SECOND_GOAL] = [11, 12];
   const claim = (id: number, uid = ANNA) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id }, uid);
-  expect([claim(12), claim(11).id, claim(11), claim(11, BORIS).id]).toEqual([REFUSED, 11, REFUSED, 11]);
+  expect([claim(SECOND_GOAL), claim(FIRST_GOAL).id, claim(FIRST_GOAL), claim(FIRST_GOAL, BORIS).id]).toEqual([
+    REFUSED,
+    FIRST_GOAL,
+    REFUSED,
+    FIRST_GOAL,
+  ]);
   server.now += WEEK;
   expect(info(), 'no place without prestige').toMatchObject({ prestige: 0, rank: 0, stage: '' });
   const member = ask('ProtoFaction_FactionGetMemberReq').members.find(
@@ -222,7 +228,7 @@ it('weekly prizes skip legions that no longer exist or have no points', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' }, CLARA);
   const fight = (uid: number) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0, params: '' }, uid);
   const prizes = (uid: number) =>
-    letters(uid).filter(([, rewards]) => [20, 31].some((type) => awardFor(type, 1)!.reward === rewards)).length;
+    mailsOf(uid).filter(([, rewards]) => [20, 31].some((type) => awardFor(type, 1)!.reward === rewards)).length;
   give(context(CLARA), `3:${ItemId.LEGION_PRESTIGE}:500`);
   give(context(), `3:${ItemId.LEGION_PRESTIGE}:250`);
   fight(CLARA);
@@ -247,7 +253,7 @@ it('rewards taken in a world saved by an older version cannot be taken again in 
   expect(claim(ANNA)).toBe(REFUSED);
   server.now += WEEK;
   passSecond(server);
-  expect(letters(BORIS).map(([title]) => title)).not.toContain("Goals of the legion's prestige");
+  expect(mailsOf(BORIS).map(([title]) => title)).not.toContain("Goals of the legion's prestige");
   give(context(), `3:${ItemId.LEGION_PRESTIGE}:250`);
   expect(claim(ANNA).id).toBe(11);
 });
@@ -263,7 +269,7 @@ it("only deeds of the week's race bring points, and each goal is paid once", () 
   expect([claim(1).state[0], claim(1), claim(6)]).toEqual([1, REFUSED, REFUSED]);
   server.now += WEEK;
   passSecond(server);
-  expect(letters(BORIS)).toHaveLength(3);
+  expect(mailsOf(BORIS)).toHaveLength(3);
   expect(state().race.factionScore).toBe(0);
 });
 
@@ -296,7 +302,7 @@ it('pays missions at the end of the day for cities that the legion has taken or 
   expect(list().factionMissions[0].cityIds).toEqual(cities.map((id: number) => `${id}_1`));
   server.now += DAY;
   passSecond(server);
-  expect(letters(BORIS).map(([title]) => title)).toContain(first.missionName);
+  expect(mailsOf(BORIS).map(([title]) => title)).toContain(first.missionName);
   expect(list().factionMissions[0].uid).not.toBe(first.uid);
 });
 
@@ -308,14 +314,14 @@ it("Sunday's missions count for the prestige of the old week", () => {
   handOver(server, cityById(server, id)!, legionOf(context())!.uid);
   server.now += 2 * HOUR;
   passSecond(server);
-  expect(letters().map(([title]) => title)).toContain('Legions by prestige');
+  expect(mailsOf().map(([title]) => title)).toContain('Legions by prestige');
   expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').prestige).toBe(0);
 });
 
 it('a draw at the wheel costs tokens, and good boxes run out for the day', () => {
   const draw = (num: number) => ask('ProtoFaction_FactionTurntableAwardsReq', { num });
   expect(draw(1)).toBeGreaterThan(0);
-  give(context(), `3:${TOKEN}:41`);
+  give(context(), `3:${ItemId.WHEEL_TOKEN}:41`);
   vi.spyOn(Math, 'random').mockReturnValue(0.99);
   expect(draw(1)).toMatchObject({ num: 2, turntableAwards: `3:${ItemId.IRON_CASKET}:1`, turntableMap: { 2: 19 } });
   draw(10);
@@ -324,6 +330,6 @@ it('a draw at the wheel costs tokens, and good boxes run out for the day', () =>
     turntableAwards: `3:${ItemId.IRON_CASKET}:9,3:${ItemId.WOODEN_CASKET}:1`,
     turntableMap: { 2: 0 },
   });
-  expect(countInBag(player(ANNA), TOKEN)).toBe(20);
+  expect(countInBag(player(ANNA), ItemId.WHEEL_TOKEN)).toBe(20);
   vi.restoreAllMocks();
 });

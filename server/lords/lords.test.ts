@@ -1,6 +1,6 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
-import { attributesOf, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL, WORLD_LEVEL } from '../player/attributes';
 import { allOrNothing } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { answerRequest } from '../core/handlers';
@@ -66,23 +66,23 @@ it('simulates the same month with the same result twice', async () => {
 });
 
 it('gives computer players the same growth while the server is stopped as while it runs', async () => {
-  const awake = await worldWith(60);
-  const asleep = await worldWith(60);
-  const before = awake.standings.top(POWER_RANKING, 60);
+  const running = await worldWith(60);
+  const stopped = await worldWith(60);
+  const before = running.standings.top(POWER_RANKING, 60);
   for (let day = 1; day <= 30; day++) {
     vi.setSystemTime(START + day * DAY * 1000);
-    runHabits(awake);
+    runHabits(running);
   }
-  runHabits(asleep);
+  runHabits(stopped);
   // Compare only levels and heroes. Results of actions, such as contests, exist only where the server was running.
   const grown = (server: GameServer) =>
     computerPlayersOf(server).map((computerPlayer) => [
       attributesOf(computerPlayer)[LEVEL],
       Object.values(heroesOf(computerPlayer)).map(({ id, level, star }) => [id, level, star]),
     ]);
-  expect(grown(asleep)).toEqual(grown(awake));
-  expect(asleep.standings.top(POWER_RANKING, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
-  const levels = computerPlayersOf(asleep).map((computerPlayer) => attributesOf(computerPlayer)[LEVEL]);
+  expect(grown(stopped)).toEqual(grown(running));
+  expect(stopped.standings.top(POWER_RANKING, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
+  const levels = computerPlayersOf(stopped).map((computerPlayer) => attributesOf(computerPlayer)[LEVEL]);
   expect([Math.min(...levels) < 10, Math.max(...levels) > 40]).toEqual([true, true]);
 });
 
@@ -100,7 +100,7 @@ it('derives the level of the world from the leading players; earlier events keep
   const player = logInAs(server, 'livia');
   const context = new Context(server, player);
   expect(answerOf('ProtoPlayer_PlayerSyncLocalAttrReq', {}, context)).toMatchObject({
-    attrs: { 20195: levels.at(-1) },
+    attrs: { [WORLD_LEVEL]: levels.at(-1) },
   });
 });
 
@@ -114,7 +114,7 @@ it("measures bosses and the world's level only when all computer players exist a
   const strengths = (day: number) => {
     vi.setSystemTime(begins + day * DAY * 1000);
     passSecond(server);
-    expect(army().addUpDamage, 'nobody reads that it is beaten').toBeLessThan(army().sumHp);
+    expect(army().addUpDamage, 'a new army is never shown as defeated').toBeLessThan(army().sumHp);
     runHabits(server);
     passSecond(server);
     return [fightOf(server).life, army().sumHp, worldLevel(server)];
@@ -224,7 +224,7 @@ it("always keeps places for new players in computer players' legions, and founds
   legion().members[away.uid].seen -= 15 * DAY;
   for (let second = 0; second < 4; second++) passSecond(server);
   const legions = () => [away, here].map((player) => legionOf({ server, player })?.name);
-  expect([members().length, legions()], 'lords go first').toEqual([17, [legion().name, legion().name]]);
+  expect([members().length, legions()], 'computer players leave first').toEqual([17, [legion().name, legion().name]]);
 
   for (const other of everyLegion(server).slice(1))
     for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
@@ -264,7 +264,7 @@ it("computer players leave a player's full legion for new members, except in a w
     vi.setSystemTime(START + day * DAY * 1000);
     runHabits(server);
   }
-  expect([size(), !!own.members[founder.uid], !!own.members[friend.uid]], 'none comes instead').toEqual([
+  expect([size(), !!own.members[founder.uid], !!own.members[friend.uid]], 'no other computer player joins').toEqual([
     19,
     true,
     true,
@@ -278,7 +278,7 @@ it("computer players leave a player's full legion for new members, except in a w
   expect(everyLegion(server)).toHaveLength(2);
   vi.setSystemTime(START + 15 * DAY * 1000);
   pass(8);
-  expect(everyLegion(server), 'nobody has played there for two weeks').toHaveLength(3);
+  expect(everyLegion(server), 'the players have been inactive for two weeks').toHaveLength(3);
 });
 
 it("computer players in a player's legion make room for ten new members at once, but not for many", async () => {
@@ -357,24 +357,25 @@ it('lets a computer player as king use the powers of the court', async () => {
 
 it('lets computer players write in the chat, so that it is not empty for the first player', async () => {
   const server = await worldWith(40);
-  const said = () => messagesOfChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ text }) => text);
-  const before = said();
+  const chatTexts = () => messagesOfChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ text }) => text);
+  const before = chatTexts();
   vi.setSystemTime(START + HOUR * 1000);
   runHabits(server);
-  expect([before.length, said().length]).toEqual([96, 100]);
-  expect(new Set(said().slice(-50)).size).toBe(50);
+  expect([before.length, chatTexts().length]).toEqual([96, 100]);
+  expect(new Set(chatTexts().slice(-50)).size).toBe(50);
 });
 
 it('removes the computer players of the last owner when a city changes its legion', async () => {
   const server = await worldWith(60);
   passSecond(server);
   const city = cityById(server, 1)!;
-  const heard = vi.spyOn(server, 'pushToAll');
+  const pushToAll = vi.spyOn(server, 'pushToAll');
   for (const { uid } of everyLegion(server).slice(0, 2)) handOver(server, city, uid);
-  const [first, second] = heard.mock.calls
+  const [first, second] = pushToAll.mock.calls
     .filter(([name]) => name === 'ProtoCityWar_CityWarBroadAutoChangeReq')
     .map(([, body]) => (body as { citys: Record<number, { units: Record<string, object> }> }).citys[city.id].units);
-  const those = (units: Record<string, object>, how: string) => Object.keys(units).filter((uid) => how in units[uid]);
-  expect(those(first, 'addIds').length).toBeGreaterThan(0);
-  expect(those(second, 'delIds')).toEqual(those(first, 'addIds'));
+  const uidsWith = (units: Record<string, object>, how: string) =>
+    Object.keys(units).filter((uid) => how in units[uid]);
+  expect(uidsWith(first, 'addIds').length).toBeGreaterThan(0);
+  expect(uidsWith(second, 'delIds')).toEqual(uidsWith(first, 'addIds'));
 });

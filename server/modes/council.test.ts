@@ -19,6 +19,7 @@ import { fighter } from '../testing/fighter';
 
 const { SCDB, BZLL, SSMJ, YXYZ, JDZY, XB } = FBInteriorID;
 const { COMBAT_TYPE_FB_YXSL: TRIALS } = BattleType;
+/** Id of the energy for treasure hunts in the table `PURCHASE`. */
 const ENERGY = 1181;
 
 describe('the council of war', () => {
@@ -81,8 +82,8 @@ describe('the council of war', () => {
     treasureHuntOf({ player: lord.player, now: lord.server.now }).cleared = 1;
     // The player has power for twenty sweeps, and each purchase brings power for four more.
     const { pushed } = order({ [XB]: '1_28' });
-    const told = pushed.filter(({ body }) => (body as { type?: number }).type === ENERGY);
-    expect(told.at(-1)?.body).toMatchObject({ buyCount: 2 });
+    const purchases = pushed.filter(({ body }) => (body as { type?: number }).type === ENERGY);
+    expect(purchases.at(-1)?.body).toMatchObject({ buyCount: 2 });
     expect(attributesOf(lord.player)[GOLD]).toBe(1000 - 20 - 20);
   });
 

@@ -1,6 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR } from '../../src/core/day';
+import { ItemId } from '../../src/core/testing/ids';
 import { weekStart } from '../core/weekly';
 import { purchasesOf } from './attempts';
 import { attributesOf, LEVEL } from '../player/attributes';
@@ -45,9 +46,13 @@ it('a team climbs along the lines between the places, and keeps its place after 
   expect(save(1, ...uids.slice(0, 5)).refused).toBeUndefined();
   expect(save(2, uids[0]).refused, 'a hero of another team').toBe(true);
   expect([attack(1, 11, 3), attack(1, 12, 6)]).toEqual(['closed', 'closed']);
-  expect(attack(1, 12, 3)).toMatchObject({ star: 1, params: '0:0:12', dropStr: expect.stringContaining('20818') });
+  expect(attack(1, 12, 3)).toMatchObject({
+    star: 1,
+    params: '0:0:12',
+    dropStr: expect.stringContaining(String(ItemId.TOWER_SHARD)),
+  });
   expect(attack(1, 11, 2)).toBe('closed');
-  expect(attack(1, 11, 3, 10001, 2, 5), 'whom he has seen there is gone').toBe('closed');
+  expect(attack(1, 11, 3, 10001, 2, 5), 'the opponent whom the client shows has left').toBe('closed');
   expect(attack(1, 11, 3, 0)).toMatchObject({ star: 1, params: '0:12:11' });
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 1, star: 1 });
   expect(attack(1, 10, 3)).toMatchObject({ star: 0, params: '0:11:11', dropStr: '' });
@@ -98,16 +103,20 @@ it('computer players hold places and drive players out; prizes are given and the
   for (let day = 0; day < 4 && eternalTowerOf(player).teams[1].layer === layer; day++) later(1);
   expect(look().ownTowerForeverObj).toMatchObject([{ beforeLayer: layer }]);
   expect(eternalTowerOf(player).teams[1].layer).not.toBe(layer);
-  expect(look().ownTowerForeverObj, 'until he has left').toMatchObject([{ beforeLayer: layer }]);
+  expect(look().ownTowerForeverObj, 'the defeat is shown until the player leaves the tower').toMatchObject([
+    { beforeLayer: layer },
+  ]);
   ask('ProtoCampaign_CampaignLeaveTowerForeverReq');
-  expect(look().ownTowerForeverObj, 'told once').toMatchObject([{ beforeLayer: 0 }]);
+  expect(look().ownTowerForeverObj, 'the defeat is reported once').toMatchObject([{ beforeLayer: 0 }]);
   expect(eternalTowerOf(player).reports.at(-1)).toMatchObject({ winValid: 'false', layer, rankChange: -1 });
 
-  const heard: string[] = [];
-  const line = { player, push: (name: string) => heard.push(name), sendEncoded() {} };
-  Object.defineProperty(server, 'everyone', { value: new Set([line]) });
+  const pushedNames: string[] = [];
+  const listener = { player, push: (name: string) => pushedNames.push(name), sendEncoded() {} };
+  Object.defineProperty(server, 'everyone', { value: new Set([listener]) });
   later(7);
-  expect(heard, 'whoever looks on sees the new season').toContain('ProtoCampaign_CampaignTowerForeverInfoReq');
+  expect(pushedNames, 'players who have the tower open receive the new season').toContain(
+    'ProtoCampaign_CampaignTowerForeverInfoReq',
+  );
   expect(mailboxOf(player, server.now).mails.some(({ title }) => title === 'Eternal Tower')).toBe(true);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer: 0 }], highPass: 13 });
 });

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
-import { PlanId } from '../../src/core/testing/ids';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import { startedByHand } from '../core/byHand';
 import { runningActivities } from '../activities/schedule';
 import { Context } from '../core/Context';
@@ -14,7 +14,6 @@ import { fighter } from '../testing/fighter';
 import { enemiesOf } from '../battle/battleSetup';
 
 const TYPE = BattleType.COMBAT_TYPE_SJTZ;
-const SOULS = 70011;
 
 it('stages are fought in their order and rewarded once, while the activity is running', () => {
   const { player, server, fight } = fighter();
@@ -23,9 +22,9 @@ it('stages are fought in their order and rewarded once, while the activity is ru
   const run = runningActivities(new Context(server, player)).find(({ plan }) => plan.id === PlanId.HERO_CHALLENGE)!;
   const go = (stage: number) => fight(TYPE, stage, String(run.activityId));
   expect(go(102)).toBe('closed');
-  const before = countInBag(player, SOULS);
+  const before = countInBag(player, ItemId.SOUL_OF_RASHAD);
   expect(go(101)).toBeGreaterThan(0);
-  expect(countInBag(player, SOULS)).toBe(before + 2);
+  expect(countInBag(player, ItemId.SOUL_OF_RASHAD)).toBe(before + 2);
   expect(go(101)).toBe('closed');
   expect(go(102)).toBeGreaterThan(0);
   server.now = run.end + 1;

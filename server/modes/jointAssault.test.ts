@@ -57,8 +57,8 @@ it('each member of a team fights the same enemy and is rewarded once', () => {
   expect(left()).toBe(attempts - 1);
   expect(fight(TYPE, 1)).toBe('closed');
   // The room stays open for the friend, and now his boss is weaker.
-  const stands = ask('ProtoOrganize_OrganizeGetInfoReq', { uid: info.uid }).reply.info;
-  expect(stands.otherInfos.map((text: string) => text.split(',')[4])).toEqual(['1', '0']);
+  const room = ask('ProtoOrganize_OrganizeGetInfoReq', { uid: info.uid }).reply.info;
+  expect(room.otherInfos.map((text: string) => text.split(',')[4])).toEqual(['1', '0']);
   expect(ask('ProtoOrganize_OrganizeKickReq', { kickUid: 7n }).refused).toBe(true);
   expect(ask('ProtoOrganize_OrganizeKickReq', { kickUid: 8n }).refused).toBeUndefined();
   expect(ask('ProtoOrganize_OrganizeGetMainInfoReq').reply).toMatchObject({ id: 1, uid: info.uid });
@@ -85,9 +85,9 @@ it.each([false, true])(
   'both members of a room are rewarded, even if the first removes the other during his battle: %s',
   (isSentAway) => {
     const { ask, player, server } = own;
-    const heard: unknown[] = [];
-    const line = { player: friend, push: (name: string, body: object) => heard.push({ name, body }) };
-    Object.assign(server, { everyone: [{ player, push: () => {} }, line] });
+    const received: unknown[] = [];
+    const listener = { player: friend, push: (name: string, body: object) => received.push({ name, body }) };
+    Object.assign(server, { everyone: [{ player, push: () => {} }, listener] });
     const { uid } = asFriend('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '' }).info;
     ask('ProtoOrganize_OrganizeJoinRoomReq', { uid, password: '' });
     const attempts = left();
@@ -101,14 +101,14 @@ it.each([false, true])(
     const { dropStr } = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 1, star: 3 }).reply;
     expect([dropStr, left()]).toEqual([expect.stringContaining('3:'), attempts - 1]);
     if (isSentAway) expect(rooms.all[uid].members).toHaveLength(1);
-    else expect(heard.at(-1)).toMatchObject({ name: 'ProtoOrganize_OrganizeGetMainInfoReq', body: { uid: 0 } });
+    else expect(received.at(-1)).toMatchObject({ name: 'ProtoOrganize_OrganizeGetMainInfoReq', body: { uid: 0 } });
   },
 );
 
 it('a member who goes offline leaves the room to the others', () => {
   const { ask, server } = own;
-  const lines = [own.player, friend].map((player) => ({ player, push: () => {} }));
-  Object.assign(server, { everyone: lines });
+  const listeners = [own.player, friend].map((player) => ({ player, push: () => {} }));
+  Object.assign(server, { everyone: listeners });
   const { info } = ask('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '' }).reply;
   asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '' });
   const later = (seconds: number) => {
@@ -118,10 +118,10 @@ it('a member who goes offline leaves the room to the others', () => {
     return room?.otherInfos.map((text: string) => parseInt(text));
   };
   expect(later(1000)).toEqual([7, 8]);
-  lines.shift();
+  listeners.shift();
   expect(later(60)).toEqual([7, 8]);
   expect(later(300)).toEqual([8]);
-  lines.shift();
+  listeners.shift();
   expect(later(400)).toBeUndefined();
 });
 
@@ -142,5 +142,5 @@ it('players can offer to assist in three stages that they have won, and helpers 
   server.now += HOUR;
   passSecond(server);
   const left = expect.objectContaining({ surplusAssistCount: 2 });
-  expect(push, 'he is called upon').toHaveBeenCalledWith('ProtoOrganize_OrganizeGetMainInfoReq', left);
+  expect(push, 'the player is asked to help').toHaveBeenCalledWith('ProtoOrganize_OrganizeGetMainInfoReq', left);
 });

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
+import { ItemId } from '../../src/core/testing/ids';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributesOf, GOLD, LEVEL, STAMINA } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -21,7 +22,7 @@ import { logInAs } from '../testing/logInAs';
 const WAITING = 0;
 const SUMMONED = 11;
 const HUNTED = 22;
-const TROPHY = 20817;
+const TROPHY = ItemId.TROPHY_OF_THE_HUNT;
 
 async function field() {
   const server = await startServer();
@@ -67,7 +68,7 @@ it('a summoned monster can first be hunted by the player who found it, and gives
   const [, slot] = hunterOf(player).slots;
   expect(slot.status).toBe(SUMMONED);
   expect(ask(`${HUNT}SummonMonsterReq`, { index: 1 })).toEqual(expect.any(Number));
-  expect(other.march(slot), 'it is reserved').toEqual(expect.any(Number));
+  expect(other.march(slot), 'the monster is reserved for its finder').toEqual(expect.any(Number));
   march(slot);
   later(900);
   expect(slot.status).toBe(HUNTED);
@@ -94,7 +95,7 @@ it('beating the master of a stage opens the next stage; a master that is not bea
   ask(`${HUNT}SummonMonsterReq`, { index: MASTER });
   later(HOUR + 40);
   expect(hunterOf(player).slots[MASTER].status).toBe(WAITING);
-  expect(hunterOf(player).slots[0].status, 'others have time').toBe(SUMMONED);
+  expect(hunterOf(player).slots[0].status, 'ordinary monsters stay longer').toBe(SUMMONED);
   ask(`${HUNT}SummonMonsterReq`, { index: MASTER });
   march(hunterOf(player).slots[MASTER]);
   later(900);
@@ -104,7 +105,8 @@ it('beating the master of a stage opens the next stage; a master that is not bea
 it('a monster that is not hunted for a day leaves, and can be summoned again for free', async () => {
   const { server, lord, later } = await field();
   const { player, ask } = lord('livia', 10);
-  const told = () => (ask(`${HUNT}GetPlayerHunterReq`).playerHunter as { summonHunterNum: number }).summonHunterNum;
+  const usedSummons = () =>
+    (ask(`${HUNT}GetPlayerHunterReq`).playerHunter as { summonHunterNum: number }).summonHunterNum;
   ask(`${HUNT}GetMonsterHunterReq`);
   ask(`${HUNT}SummonMonsterReq`, { index: 0 });
   const [{ name, cell }] = hunterOf(player).slots;
@@ -115,11 +117,11 @@ it('a monster that is not hunted for a day leaves, and can be summoned again for
   expect(siteAt(server, cellOfKey(cell))).toBeUndefined();
   // If the player comes back days later, the monster is in its slot again, and its summon does not count as used.
   server.clockOffset += 3 * DAY;
-  expect([hunterOf(player).slots[0], told()]).toMatchObject([{ name, status: WAITING }, 0]);
+  expect([hunterOf(player).slots[0], usedSummons()]).toMatchObject([{ name, status: WAITING }, 0]);
   ask(`${HUNT}SummonMonsterReq`, { index: 0 });
-  expect(told()).toBe(0);
+  expect(usedSummons()).toBe(0);
   ask(`${HUNT}SummonMonsterReq`, { index: 1 });
-  expect(told()).toBe(1);
+  expect(usedSummons()).toBe(1);
 });
 
 it('monsters find a place even if all cells around the city are taken', async () => {
@@ -137,13 +139,15 @@ it('monsters found by other players give rewards ten times a day; after that the
   const livia = lord('livia', 10);
   const { player, ask, march } = lord('marcus', 10);
   let trophies = 0;
-  const brings = () => {
+  const huntForLivia = () => {
     livia.ask(`${HUNT}GetMonsterHunterReq`);
     livia.ask(`${HUNT}SummonMonsterReq`, { index: 0 });
     const [slot] = hunterOf(livia.player).slots;
     server.clockOffset += 600;
     const { x, y } = cellOfKey(slot.cell);
-    const told = ask('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', { wildMonsterCoordinate: { X: x, Y: y } });
+    const shownSite = ask('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', {
+      wildMonsterCoordinate: { X: x, Y: y },
+    });
     march(slot);
     groupsOf(player).all[1].wounds = {};
     later(900);
@@ -151,10 +155,10 @@ it('monsters found by other players give rewards ten times a day; after that the
     livia.ask(`${HUNT}RefreshMonsterHunterReq`, { refreshType: 2 });
     const before = trophies;
     trophies = countInBag(player, TROPHY);
-    return [(told.resourceInfo as { dropItem: string }).dropItem !== '', trophies > before];
+    return [(shownSite.resourceInfo as { dropItem: string }).dropItem !== '', trophies > before];
   };
-  expect(brings()).toEqual([true, true]);
+  expect(huntForLivia()).toEqual([true, true]);
   dailyCountsOf(player, server.now).othersHunted = 10;
   hunterOf(livia.player).summons = 0;
-  expect(brings()).toEqual([false, false]);
+  expect(huntForLivia()).toEqual([false, false]);
 });

@@ -11,7 +11,8 @@ import type { Answer } from '../testing/answerOf';
 import { fighter } from '../testing/fighter';
 
 const COIN = 20814;
-const POWER = 1181;
+/** Id of the energy for treasure hunts in the table `PURCHASE`. */
+const ENERGY = 1181;
 const { COMBAT_TYPE_XUNBAO: TYPE } = BattleType;
 
 function hunter() {
@@ -106,7 +107,7 @@ describe('the treasure hunt', () => {
     expect(lord.info().power).toBe(102 - swapsteps);
     while (!sweep(1).refused);
     attributesOf(lord.player)[GOLD] = 1000;
-    lord.ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: POWER, num: 1 });
+    lord.ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: ENERGY, num: 1 });
     expect([lord.info().power >= 20, sweep(1).refused]).toEqual([true, undefined]);
   });
 });

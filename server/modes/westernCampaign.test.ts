@@ -110,5 +110,5 @@ it('computer players who have won all stages lose some within a day, so that pla
     .map((computerPlayer) => Object.keys(westernCampaignOf(computerPlayer).best).length)
     .sort((a, b) => b - a);
   expect(stages[0]).toBeLessThan(100);
-  expect(stages[Math.floor(computerPlayers.length / 2)], 'most turn back early').toBeLessThan(30);
+  expect(stages[Math.floor(computerPlayers.length / 2)], 'most computer players have won few stages').toBeLessThan(30);
 });

@@ -6,9 +6,10 @@ import { numberSetting, row } from '../core/tables';
 import { testPlayer } from '../testing/lord';
 import { attributesOf, changeAttributes, SILVER, STAMINA, staminaOf, VIP_LEVEL } from './attributes';
 
+/** Attribute with the time at which the last point of stamina was added. */
 const SINCE = 20193;
 
-it('gives a client that slept the same stamina as the server, whatever was pushed meanwhile', () => {
+it('gives a client that was suspended the same stamina as the server, whatever was pushed meanwhile', () => {
   const { player, server, context } = testPlayer();
   const client = { ...attributesOf(player) };
   const change = (amounts: Record<number, number>) => () => {
@@ -31,7 +32,7 @@ it('gives a client that slept the same stamina as the server, whatever was pushe
     [299, look],
     [1, look],
   ];
-  const told = steps.map(([seconds, happens]) => {
+  const stamina = steps.map(([seconds, happens]) => {
     server.now += seconds;
     happens();
     const most = row('VIP', client[VIP_LEVEL])!.mxPt;
@@ -41,5 +42,5 @@ it('gives a client that slept the same stamina as the server, whatever was pushe
       staminaOf(player, server.now),
     ];
   });
-  expect(told).toEqual([10, 12, 2, 14, 14, 100, 100, 152, 92, 92, 93].map((points) => [points, points]));
+  expect(stamina).toEqual([10, 12, 2, 14, 14, 100, 100, 152, 92, 92, 93].map((points) => [points, points]));
 });

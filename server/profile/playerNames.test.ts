@@ -9,8 +9,8 @@ import { profileOf } from '../player/profile';
 import { tutorialOf } from '../player/tutorial';
 import './tutorialRequests';
 
-const TAKEN = 105206;
-const WRONG_SIGNS = 105208;
+const TAKEN_TEXT = 105206;
+const WRONG_SIGNS_TEXT = 105208;
 
 it('gives each name to one player only, and refuses names that look the same', () => {
   const players = ['anna@example.org', 'b'].map(
@@ -28,20 +28,20 @@ it('gives each name to one player only, and refuses names that look the same', (
   expect([choose(anna, 'Anna', true), choose(anna, 'Livia', true)]).toEqual([{ name: 'Anna' }, expect.any(Number)]);
   expect(choose(anna, 'ANNA')).toEqual({ name: 'ANNA' });
   for (const [name, refusal] of [
-    ['anna', TAKEN],
-    ['\uff21nna', TAKEN],
-    [nameOf(3), TAKEN],
-    ['An\u200bna', WRONG_SIGNS],
-    ['\u0410nna', WRONG_SIGNS],
-    ['\u202eannA', WRONG_SIGNS],
-    ['\u3164\u3164\u3164\u3164', WRONG_SIGNS],
-    ['\u13aanna', WRONG_SIGNS],
-    ['\u0301\u0301\u0301\u0301', WRONG_SIGNS],
-    ['Lord 7', WRONG_SIGNS],
+    ['anna', TAKEN_TEXT],
+    ['\uff21nna', TAKEN_TEXT],
+    [nameOf(3), TAKEN_TEXT],
+    ['An\u200bna', WRONG_SIGNS_TEXT],
+    ['\u0410nna', WRONG_SIGNS_TEXT],
+    ['\u202eannA', WRONG_SIGNS_TEXT],
+    ['\u3164\u3164\u3164\u3164', WRONG_SIGNS_TEXT],
+    ['\u13aanna', WRONG_SIGNS_TEXT],
+    ['\u0301\u0301\u0301\u0301', WRONG_SIGNS_TEXT],
+    ['Lord 7', WRONG_SIGNS_TEXT],
   ] as const)
     expect(choose(other, name), JSON.stringify(name)).toBe(refusal);
   choose(anna, 'Annabel');
-  expect(choose(other, 'AnnabeI')).toBe(TAKEN);
+  expect(choose(other, 'AnnabeI')).toBe(TAKEN_TEXT);
   for (const name of ['Annabei', 'Анна', 'Αννα', '安娜Anna', 'أنّا', 'ธนินท์'])
     expect(choose(other, name)).toEqual({ name });
   // A player may keep his name, even if newer rules forbid it.

@@ -45,7 +45,7 @@ it('raises reputation stage by stage, keeps surplus experience for the next leve
       break;
     }
   }
-  expect(steps.at(-1), 'a full bar at the end').toEqual({ nowLv: 10, nowExp: 480 });
+  expect(steps.at(-1), 'the highest level with full experience').toEqual({ nowLv: 10, nowExp: 480 });
   expect(() => ask('UpgradePrestige')).toThrow('refused');
 });
 
@@ -62,15 +62,15 @@ it('promotes a player at the last star, and gives the reward of each rank once a
 });
 
 it('allows frames only after their activation; their bonus ends when they expire', () => {
-  const helps = () => bonusesOf(player, 'heroes').includes('maxhp_0_150_0');
+  const hasBonus = () => bonusesOf(player, 'heroes').includes('maxhp_0_150_0');
   expect(() => ask('UseTitle', { titleId: 4 })).toThrow('refused');
-  expect(helps()).toBe(false);
+  expect(hasBonus()).toBe(false);
   ask('ActivateTitle', { titleId: 4 });
-  expect(helps()).toBe(true);
+  expect(hasBonus()).toBe(true);
   expect(ask('UseTitle', { titleId: 4 })).toEqual({ titleId: 4 });
   server.now += 8 * DAY;
   expect(ask('TitleInfo').titleId).toBe(0);
-  expect(helps()).toBe(false);
+  expect(hasBonus()).toBe(false);
 });
 
 it("accepts a gift code once, and developers' codes only on a server for developers", () => {
@@ -94,7 +94,7 @@ it.each([
   ['who follows the official account', 'ActivateGift', { code: 'follower' }, 50],
   ['who has bound a phone', 'BindPhoneReward', {}, 50],
   ['who has rated the game', 'GetComRwdSign', { key: 'guideUserRatings' }, 100],
-])('thanks him once %s', (_who, name, request, gold) => {
+])('rewards a player once %s', (_who, name, request, gold) => {
   const before = attributesOf(player)[GOLD];
   server.editions = [105];
   ask(name, request);

@@ -12,6 +12,7 @@ import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
+/** Item that pays for a feast. */
 const VOUCHER = 20164;
 
 let player: Player;
@@ -61,11 +62,11 @@ it('keeps up to two locked heroes, and takes gold after the free changes', () =>
   expect(lock(1)).toEqual(expect.any(Number));
   const paid = Array.from({ length: 5 }, refresh);
   expect(paid.map((one) => one.paid)).toEqual([0, 0, 0, 50, 55]);
-  let sentAway = first[1][0];
+  let replaced = first[1][0];
   for (const { innHeroStr } of paid) {
     const offers = readOffers(innHeroStr);
-    expect(offers[1][0]).not.toBe(sentAway);
-    sentAway = offers[1][0];
+    expect(offers[1][0]).not.toBe(replaced);
+    replaced = offers[1][0];
     expect([offers[0], offers[2], new Set(offers.map(([hero]) => hero)).size]).toEqual([
       [first[0][0], 1],
       [first[2][0], 1],

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { PubTab } from '../../src/recruit/PubTab';
 import type { Init } from '../../src/proto/codec';
@@ -20,8 +21,7 @@ import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { testPlayer } from '../testing/lord';
 
-const WINE = 20121;
-const TOKEN = 20122;
+const { TAVERN_WINE: WINE, GOLDEN_INVITATION: TOKEN } = ItemId;
 const SENIOR = 1;
 
 let player: Player;
@@ -48,7 +48,7 @@ function ask<N extends RequestName>(name: N, request?: Init<Request<N>>) {
 const one = (type = SENIOR) => ask('ProtoHero_HeroGoldOneRecruitReq', { type });
 const ten = (type = SENIOR) => ask('ProtoHero_HeroGoldTenRecruitReq', { type });
 const gradeOf = ({ itemType, itemId }: { itemType: number; itemId: number }) =>
-  itemType === 4 ? row('HERO', itemId)!.potential : 0;
+  itemType === GameDataConfig.COST_TYPE_HERO ? row('HERO', itemId)!.potential : 0;
 
 it('gives a new player free draws, then takes wine or tokens', () => {
   expect([one().rewardInfo?.length, one()]).toEqual([1, expect.any(Number)]);
@@ -74,7 +74,11 @@ it('first draws a good hero, but none who is an enemy in the first cities', () =
     expect(gradeOf(first)).toBeGreaterThanOrEqual(4);
     return first.itemId;
   });
-  expect([drawn.includes(1007), drawn.includes(1008), new Set(drawn).size > 4]).toEqual([false, false, true]);
+  expect([drawn.includes(HeroId.WEI_LAN), drawn.includes(HeroId.BRANNOC), new Set(drawn).size > 4]).toEqual([
+    false,
+    false,
+    true,
+  ]);
 });
 
 it('draws the guaranteed grade, wishes first, and gives souls for a hero whom the player has', () => {
@@ -82,26 +86,28 @@ it('draws the guaranteed grade, wishes first, and gives souls for a hero whom th
   bagOf(player)[TOKEN] = 100;
   const grades = ten().rewardInfo.map(gradeOf);
   expect(grades).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 4]);
-  expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: '0:1005:0' }).wishHeroStr).toBe('0:1005:0');
+  expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: `0:${HeroId.GAVRO}:0` }).wishHeroStr).toBe(
+    `0:${HeroId.GAVRO}:0`,
+  );
   expect(heroById(player, HeroId.GAVRO)).toBeUndefined();
   const second = ten().rewardInfo;
   expect([second[9], !!heroById(player, HeroId.GAVRO)]).toEqual([
-    expect.objectContaining({ itemId: 1005, owned: 0 }),
+    expect.objectContaining({ itemId: HeroId.GAVRO, owned: 0 }),
     true,
   ]);
-  ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: '0:1005:0' });
+  ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: `0:${HeroId.GAVRO}:0` });
   const third = ten().rewardInfo;
   expect([third[9].owned, gradeOf(third[9])]).toEqual([0, 5]);
-  expect(ten().rewardInfo[9]).toMatchObject({ itemId: 1005, owned: 1 });
+  expect(ten().rewardInfo[9]).toMatchObject({ itemId: HeroId.GAVRO, owned: 1 });
   // The pool has no hero of the best grade yet, so the player gets one of the next lower grade.
   recruitsOf(player).totals[PubTab.Senior] = 99;
   expect(gradeOf(one().rewardInfo[0])).toBe(5);
 });
 
 it.each([
-  ['a place that is not open yet', '1:1008:0'],
-  ['a hero of another box', '0:1008:0'],
-  ['a hero whose city is not cleared', '0:1006:0'],
+  ['a place that is not open yet', `1:${HeroId.BRANNOC}:0`],
+  ['a hero of another box', `0:${HeroId.BRANNOC}:0`],
+  ['a hero whose city is not cleared', `0:${HeroId.YUAN_LI}:0`],
 ])('refuses a wish for %s', (_what, wishHeroStr) => {
   recruitsOf(player).totals[PubTab.Senior] = 10;
   expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr })).toBe(3);
@@ -124,13 +130,17 @@ it('sells the first token of a day at a lower price, and rewards each recruit le
 
 it('lets the player choose a hero of the best grade at some recruit levels', () => {
   const choose = (heroDefId: number) => ask('ProtoHero_HeroOptionalHeroReq', { heroDefId });
-  expect(choose(1017)).toBe(3);
+  expect(choose(HeroId.FARROKH)).toBe(3);
   recruitsOf(player).count = 60;
-  expect([choose(1001), choose(1017), choose(1018)]).toEqual([3, { heroDefId: HeroId.FARROKH }, 3]);
+  expect([choose(HeroId.LEANDROS), choose(HeroId.FARROKH), choose(HeroId.ZAHIRA)]).toEqual([
+    3,
+    { heroDefId: HeroId.FARROKH },
+    3,
+  ]);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   bagOf(player)[TOKEN] = 1;
   recruitsOf(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
-  expect(one().rewardInfo[0].itemId).toBe(1017);
+  expect(one().rewardInfo[0].itemId).toBe(HeroId.FARROKH);
 });
 
 it('refuses draws in the pool of an event that is over', () => {

@@ -4,6 +4,7 @@ import { SERVER_RANKING } from '../../src/pvp/seasonRules';
 import type { Reply } from '../../src/proto/Proto';
 import { startSeason, seasonAt } from '../core/season';
 import { Context } from '../core/Context';
+import { FIRST_UID } from '../core/uids';
 import { countDeed, Deed } from '../tasks/deeds';
 import '../cities/cityBattleRequests';
 import '../profile/login';
@@ -41,17 +42,17 @@ const ask: Ask = (name, request) => replyTo(name, request, new Context(server, p
 
 const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
 
-/** Calls `tell`, and returns the message about the season that it has added to the context. */
-function seasonMessage(tell: (context: Context) => void) {
+/** Calls `push`, and returns the message about the season that it has added to the context. */
+function seasonMessage(push: (context: Context) => void) {
   const context = new Context(server, player);
-  tell(context);
+  push(context);
   return context.pushesAfterReply.find(({ name }) => name === 'ProtoFourWar_FourWarWgbyReq')?.body as
     | Reply<'ProtoFourWar_FourWarWgbyReq'>
     | undefined;
 }
 
 beforeEach(() => {
-  player = newPlayer(500_007);
+  player = newPlayer(FIRST_UID + 7);
   others = [];
   server = worldOf(() => [player, ...others], {
     now: OPENED,
@@ -96,7 +97,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
   passSecond(server);
   expect(mailboxOf(player, server.now).mails).toHaveLength(titles.length);
-  for (let i = 0; i < 2; i++) for (const tell of [sendAtLogin, addFollowingChanges]) seasonMessage(tell);
+  for (let i = 0; i < 2; i++) for (const push of [sendAtLogin, addFollowingChanges]) seasonMessage(push);
   const unclaimed = mailboxOf(player, server.now).mails.filter(({ text }) => text.includes('Goals of the season'));
   expect(unclaimed.map(({ rewards }) => rewards)).toEqual([expect.stringContaining('3:')]);
   expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });
@@ -135,12 +136,12 @@ it('lets a legion of players lead the ranking of all four servers', () => {
 
 it('ranks the player first who has reached the same points earlier', () => {
   startSeason(server);
-  others = [newPlayer(500_008)];
+  others = [newPlayer(FIRST_UID + 8)];
   for (const { uid } of [...others, player]) {
     server.now += 60;
     countSeasonWork(server, uid, Work.BATTLE);
   }
-  expect(contributors(server, server.season!).map(({ uid }) => uid)).toEqual([500_008, 500_007]);
+  expect(contributors(server, server.season!).map(({ uid }) => uid)).toEqual([FIRST_UID + 8, FIRST_UID + 7]);
 });
 
 it('starts a season at once when a developer asks for it', () => {

@@ -23,7 +23,7 @@ import { logInAs } from '../testing/logInAs';
 const NAMES = ['anna', 'boris', 'chloe', 'dara'];
 /** A Monday, when an auction begins. */
 const START = 1200 * 1_500_000;
-const OVER = 1016038;
+const AUCTION_OVER_TEXT = 1016038;
 const OUTBID = { status: 1 };
 
 let server: GameServer;
@@ -67,7 +67,7 @@ it('reserves the gold of the highest bidder and returns it when another player b
   expect(listings(anna)[0].auctionStatus).toBe(0);
   setTime(START + 630);
   advanceAuction(server);
-  expect(bid(anna, auctionUid, next)).toBe(OVER);
+  expect(bid(anna, auctionUid, next)).toBe(AUCTION_OVER_TEXT);
   // Only gold for won things counts as spent.
   expect([anna, boris].map((player) => deedCountsOf(player)[Deed.SPENT])).toEqual([undefined, next]);
   const { won, records } = bidderOf(boris);

@@ -1,5 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
+import { ItemId } from '../../src/core/testing/ids';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './payGifts';
@@ -12,10 +14,7 @@ import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
-const WOOD = 10004;
-const MANUAL = 20078;
-const CHOOSE_FIRST = 110131;
-const NOT_OPEN = 105211;
+const { WOOD, FIELD_MANUAL: MANUAL } = ItemId;
 
 let player: Player;
 let server: TestServer;
@@ -28,36 +27,36 @@ beforeEach(() => {
 
 const context = () => new Context(server, player);
 const groups = () => answerOf('ProtoActivity_ActivityGetAllPayGiftReq', {}, context()).infos;
-const lack = (itemId: number) => answerOf('ProtoActivity_ActivityLackOfResourceReq', { itemId }, context());
+const reportShortage = (itemId: number) => answerOf('ProtoActivity_ActivityLackOfResourceReq', { itemId }, context());
 const order = (id: number, ext: string) => {
   const answer = answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext }, context());
   return typeof answer === 'number' ? answer : (answer as { params: string[] }).params[0];
 };
 
 it('offers a pack at the first shortage of a day, and removes it when it expires', () => {
-  lack(WOOD);
-  lack(WOOD);
+  reportShortage(WOOD);
+  reportShortage(WOOD);
   expect(groups().map(({ id }) => id)).toEqual([2]);
   server.now += 8 * HOUR - 1;
   expect(groups()).toHaveLength(1);
   server.now += 2;
   expect(groups()).toEqual([]);
-  lack(WOOD);
+  reportShortage(WOOD);
   expect(groups()).toEqual([]);
   server.now += DAY;
-  lack(WOOD);
+  reportShortage(WOOD);
   expect(groups()).toHaveLength(1);
 });
 
 it('sells a pack once and only while it is offered, with one choice from each of its boxes', () => {
   addFollowingChanges(context());
-  lack(WOOD);
+  reportShortage(WOOD);
   const { uid } = groups().find(({ id }) => id === 2)!.infos[0];
   const wood = countInBag(player, WOOD);
   expect(
     ['', `_3:${GOLD}:999999`, `_3:${MANUAL}:5,3:${MANUAL}:5`].map((choice) => order(2302, `${uid}${choice}`)),
-  ).toEqual(Array(3).fill(CHOOSE_FIRST));
-  expect(order(2301, `${uid}_3:${MANUAL}:5`)).toBe(NOT_OPEN);
+  ).toEqual(Array(3).fill(Text.CHOOSE_FROM_BOXES));
+  expect(order(2301, `${uid}_3:${MANUAL}:5`)).toBe(Text.NOT_OPEN);
   const [first, second] = [1, 2].map(() => String(order(2302, `${uid}_3:${MANUAL}:5`)));
   expect([first, second].map((id) => settleOrder(server, id))).toEqual([true, false]);
   expect([countInBag(player, WOOD) - wood, countInBag(player, MANUAL)]).toEqual([60_000, 5]);

@@ -17,7 +17,7 @@ import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
 import { logInAs } from '../testing/logInAs';
 
-const STILL_RUNS = 110248;
+const CARD_STILL_RUNS_TEXT = 110248;
 
 let server: GameServer;
 let player: Player;
@@ -78,29 +78,29 @@ it('an order stays open if its delivery fails', async () => {
 
 it('the message about a payment comes after all that it brings, because windows refresh when they receive it', async () => {
   const id = order(ProductId.GOLD_FOR_68);
-  const heard: string[] = [];
+  const received: string[] = [];
   vi.spyOn(server, 'everyone', 'get').mockReturnValue([
-    { player, push: (name: string, body: object) => heard.push(`${name} ${JSON.stringify(body)}`) },
+    { player, push: (name: string, body: object) => received.push(`${name} ${JSON.stringify(body)}`) },
   ] as never);
   await visit(id);
-  const at = (news: string) => heard.findIndex((one) => one.includes(news));
+  const at = (text: string) => received.findIndex((message) => message.includes(text));
   expect(at(`"${VIP_LEVEL}":3`)).toBeGreaterThanOrEqual(0);
   expect(at('ProtoPlayer_PlayerRechargeReq')).toBeGreaterThan(at(`"${VIP_LEVEL}":3`));
 });
 
 it('a payment made while disconnected is confirmed by one mail, which brings nothing again', async () => {
-  const letters = () =>
+  const confirmations = () =>
     mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Your purchase has arrived');
-  const come = () => sendAtLogin(new Context(server, player));
+  const logIn = () => sendAtLogin(new Context(server, player));
   await visit(order(ProductId.GOLD_FOR_68));
   // The player is online and sends a heartbeat, so he has received the purchase.
   runBeforeHandlers('ProtoPlayer_PlayerHeartbeatReq', new Context(server, player), {});
-  come();
-  expect(letters()).toEqual([]);
+  logIn();
+  expect(confirmations()).toEqual([]);
   await visit(order(ProductId.GOLD_FOR_68));
-  come();
-  come();
-  expect(letters()).toMatchObject([{ rewards: `3:${GOLD}:748`, attachment: Attachment.CLAIMED }]);
+  logIn();
+  logIn();
+  expect(confirmations()).toMatchObject([{ rewards: `3:${GOLD}:748`, attachment: Attachment.CLAIMED }]);
   expect(gold()).toBe(1360 + 748);
 });
 
@@ -118,7 +118,7 @@ it('delivers nothing for cancelled, expired and unknown orders', async () => {
 it('a card can be renewed only when few of its days are left', async () => {
   await visit(order(ProductId.WEEK_CARD));
   await visit(order(ProductId.WEEK_CARD));
-  expect(order(ProductId.WEEK_CARD)).toBe(STILL_RUNS);
+  expect(order(ProductId.WEEK_CARD)).toBe(CARD_STILL_RUNS_TEXT);
   server.clockOffset += 8 * DAY;
   await visit(order(ProductId.WEEK_CARD));
   const { infos } = answerOf('ProtoPlayer_PlayerRechargeInfoReq', {}, new Context(server, player));

@@ -21,16 +21,17 @@ import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
+/** Types of shops. */
 const MARKET = 8;
 const TROOPS = 22;
 const GEMS = 11;
 const CARAVAN = 16;
+/** Goods: ids in the table `SHOP`. */
 const FIELD_MANUAL = 8002;
 const WAR_MEDAL = 8006;
 /** Goods of which a player can buy only three in all. */
 const RARE = 8014;
 const SHIELD_STANDARD = 22001;
-const NOT_OPEN = 105211;
 const PAY_CARD = 20106;
 /** A Monday at ten, an hour after the first free refresh of the day. */
 const MORNING = 4 * DAY + 10 * HOUR;
@@ -125,7 +126,7 @@ it('shops with fixed lists sell only their own goods, and only when they are ope
     buy(TROOPS, 22002, 1, 1),
     buy(TROOPS, 22002, 0),
   ]).toEqual([Text.SOLD_OUT, 3, Text.IS_OVER, 3]);
-  expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
+  expect(buy(GEMS, 11001)).toBe(Text.NOT_OPEN);
 });
 
 it("a shop with changing goods sells today's goods until the next day", () => {

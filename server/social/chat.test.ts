@@ -22,11 +22,16 @@ import { type TestServer, worldOf } from '../testing/worldOf';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
-const TOO_FAST = 1002026;
-const NO_LEGION = 601147;
 const NOT_ENOUGH: number = Text.NOT_ENOUGH;
 const SOLD_OUT: number = Text.SOLD_OUT;
-type Line = { channelId: number; messageId: number; text: string; playerUid: number; lineValue?: string; name: string };
+type Message = {
+  channelId: number;
+  messageId: number;
+  text: string;
+  playerUid: number;
+  lineValue?: string;
+  name: string;
+};
 const pushed: [uid: number, text: string][] = [];
 let players: Player[];
 let server: TestServer;
@@ -40,12 +45,12 @@ beforeEach(() => {
   for (const player of players) attributesOf(player)[LEVEL] = 10;
   server = worldOf(() => players, {
     now: 1_700_000_000,
-    pushToAll: (_name: string, { chatMessages = [] }: { chatMessages?: Line[] }) =>
+    pushToAll: (_name: string, { chatMessages = [] }: { chatMessages?: Message[] }) =>
       pushed.push(...players.flatMap(({ uid }) => chatMessages.map(({ text }): [number, string] => [uid, text]))),
     get everyone() {
       return players.map((player) => ({
         player,
-        push: (_name: string, { chatMessages }: { chatMessages?: Line[] }) =>
+        push: (_name: string, { chatMessages }: { chatMessages?: Message[] }) =>
           chatMessages && pushed.push([player.uid, chatMessages[0].text]),
       }));
     },
@@ -58,7 +63,7 @@ type Name = Extract<RequestName, `ProtoChat_${string}`>;
 const ask = <N extends Name>(uid: number, name: N, request?: Init<Request<N>>) =>
   answerOf(name, request, new Context(server, players[uid - 1]));
 
-const say = (uid: number, fields: object) =>
+const write = (uid: number, fields: object) =>
   ask(uid, 'ProtoChat_ChatReq', {
     channelId: Channel.CHAT_TYPE_WORLD,
     text: 'Hello',
@@ -67,7 +72,7 @@ const say = (uid: number, fields: object) =>
     lineValue: '',
     ...fields,
   });
-const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) =>
+const messages = (uid: number, channelId: number, messageId = -1, receiverUid = 0) =>
   ask(uid, 'ProtoChat_ChatGetMsgReq', {
     channelId,
     messageId: BigInt(messageId),
@@ -75,28 +80,28 @@ const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) 
   }).chatMessages;
 
 it('sends public messages to all players together and keeps them for players who log in later', () => {
-  say(1, { text: 'One' });
-  say(2, { text: 'Two' });
+  write(1, { text: 'One' });
+  write(2, { text: 'Two' });
   expect(pushed).toEqual([]);
   vi.runAllTimers();
   expect(pushed).toEqual([1, 2, 3].flatMap((uid) => ['One', 'Two'].map((text) => [uid, text])));
-  expect(lines(3, Channel.CHAT_TYPE_WORLD).map(({ messageId, text, name }) => [messageId, text, name])).toEqual([
+  expect(messages(3, Channel.CHAT_TYPE_WORLD).map(({ messageId, text, name }) => [messageId, text, name])).toEqual([
     [1, 'One', 'Lord 1'],
     [2, 'Two', 'Lord 2'],
   ]);
-  expect(lines(3, Channel.CHAT_TYPE_WORLD, 2).map(({ text }) => text)).toEqual(['One']);
+  expect(messages(3, Channel.CHAT_TYPE_WORLD, 2).map(({ text }) => text)).toEqual(['One']);
 });
 
 it('replaces line breaks in messages', () => {
-  say(1, { text: 'A\nB\r\n\r\nC\u2028D' });
-  expect(lines(2, Channel.CHAT_TYPE_WORLD)[0].text).toBe('A B C D');
+  write(1, { text: 'A\nB\r\n\r\nC\u2028D' });
+  expect(messages(2, Channel.CHAT_TYPE_WORLD)[0].text).toBe('A B C D');
 });
 
 it('shows a private conversation only to its two players', () => {
-  say(1, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 2n, text: 'Psst' });
-  const [{ channelId }] = lines(2, Channel.CHAT_TYPE_PRIVATE, -1, 1);
-  say(2, { channelId, receiverUid: 1n, text: 'Yes?' });
-  say(3, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n, text: 'Me too' });
+  write(1, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 2n, text: 'Psst' });
+  const [{ channelId }] = messages(2, Channel.CHAT_TYPE_PRIVATE, -1, 1);
+  write(2, { channelId, receiverUid: 1n, text: 'Yes?' });
+  write(3, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n, text: 'Me too' });
   expect([pushed, channelId >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID]).toEqual([
     [
       [2, 'Psst'],
@@ -105,7 +110,7 @@ it('shows a private conversation only to its two players', () => {
     ],
     true,
   ]);
-  expect([1, 2, 3].map((uid) => lines(uid, channelId).map(({ text }) => text))).toEqual([
+  expect([1, 2, 3].map((uid) => messages(uid, channelId).map(({ text }) => text))).toEqual([
     ['Psst', 'Yes?'],
     ['Psst', 'Yes?'],
     [],
@@ -119,54 +124,54 @@ it('strangers cannot displace conversations in which the player has written', ()
   const strangers = Array.from({ length: 400 }, (_, i) => i + 4);
   players.push(...strangers.map(newPlayer));
   for (const player of players) attributesOf(player)[LEVEL] = 10;
-  const write = (from: number, to: number) =>
-    say(from, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: BigInt(to) });
-  write(1, 2);
-  write(2, 1);
+  const writeTo = (from: number, to: number) =>
+    write(from, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: BigInt(to) });
+  writeTo(1, 2);
+  writeTo(2, 1);
   for (const uid of strangers) {
     server.now++;
-    write(uid, 1);
+    writeTo(uid, 1);
   }
-  const kept = [2, ...strangers].filter((uid) => lines(1, Channel.CHAT_TYPE_PRIVATE, -1, uid).length);
+  const kept = [2, ...strangers].filter((uid) => messages(1, Channel.CHAT_TYPE_PRIVATE, -1, uid).length);
   expect([kept[0], kept.at(-1), kept.length < 310]).toEqual([2, 403, true]);
   // Player 1 has lost his conversation with player 4. It is restored from the copy of player 4.
-  write(1, 4);
-  expect(lines(1, Channel.CHAT_TYPE_PRIVATE, -1, 4).map(({ messageId }) => messageId)).toEqual([1, 2]);
+  writeTo(1, 4);
+  expect(messages(1, Channel.CHAT_TYPE_PRIVATE, -1, 4).map(({ messageId }) => messageId)).toEqual([1, 2]);
 });
 
 it('refuses messages of a player who writes too many, until he stops for a while', () => {
-  const answers = Array.from({ length: 7 }, () => say(1, {})).map((answer) => typeof answer);
+  const answers = Array.from({ length: 7 }, () => write(1, {})).map((answer) => typeof answer);
   expect(answers).toEqual(['object', 'object', 'object', 'object', 'object', 'number', 'number']);
   server.now += 15;
-  expect(say(1, {})).toBe(TOO_FAST);
+  expect(write(1, {})).toBe(Text.WAIT_BETWEEN_LINES);
   server.now += 21;
-  expect(say(1, {})).toMatchObject({ chatMessages: [{ text: 'Hello' }] });
+  expect(write(1, {})).toMatchObject({ chatMessages: [{ text: 'Hello' }] });
 });
 
 it.each([
   ['without a text', { text: ' ' }, Text.WRITE_SOMETHING],
   ['too long', { text: 'x'.repeat(61) }, 3],
-  ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, NO_LEGION],
+  ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, Text.JOIN_LEGION_FIRST],
   ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, 3],
   ['to oneself', { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n }, 3],
   ['to a stranger', { channelId: 1001, receiverUid: 99n }, 3],
   ['with a link of the system', { lineId: 27, lineValue: '5' }, 3],
-  ['with a hero of somebody else', { lineId: 4, lineValue: '2:20001:1001' }, 3],
-])('refuses a line %s', (_why, fields, errno) => {
-  expect([say(1, fields), pushed]).toEqual([errno, []]);
+  ['with a hero of another player', { lineId: 4, lineValue: '2:20001:1001' }, 3],
+])('refuses a message %s', (_why, fields, errno) => {
+  expect([write(1, fields), pushed]).toEqual([errno, []]);
 });
 
 it("a hero link shows the hero's real values, whatever the client sends", () => {
   const [hero] = Object.values(heroesOf(players[0]));
-  say(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
-  expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([
+  write(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
+  expect(messages(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([
     { text: '', lineValue: expect.stringMatching(new RegExp(`^1:${hero.uid}:${hero.id}:${hero.rank}:${hero.level}:`)) },
   ]);
 });
 
 it('announces the best recruited heroes to all players and keeps the announcement in the system channel', () => {
   const context = new Context(server, players[0]);
-  const called = (itemId: number, owned = 0) => ({
+  const recruited = (itemId: number, owned = 0) => ({
     itemType: GameDataConfig.COST_TYPE_HERO,
     itemId,
     itemNum: 1,
@@ -180,9 +185,9 @@ it('announces the best recruited heroes to all players and keeps the announcemen
     'ProtoHero_HeroGoldOneRecruitReq',
     context,
     {},
-    { rewardInfo: [called(best), called(best, 1), called(other)] },
+    { rewardInfo: [recruited(best), recruited(best, 1), recruited(other)] },
   );
-  expect(lines(2, Channel.CHAT_TYPE_SYSTEM).map(({ text }) => text)).toEqual([
+  expect(messages(2, Channel.CHAT_TYPE_SYSTEM).map(({ text }) => text)).toEqual([
     `Lord 1 has called the hero ${row('HERO', best)!.name}.`,
   ]);
 });
@@ -192,7 +197,7 @@ it('only one player can accept an exchange that a computer player offers, and he
   players.push(computerPlayer);
   (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: server.now / 60 }));
   passSecond(server);
-  const offer = lines(1, Channel.CHAT_TYPE_WORLD).at(-1)!;
+  const offer = messages(1, Channel.CHAT_TYPE_WORLD).at(-1)!;
   const [uid, offered, asked] = offer.lineValue!.split(',');
   const [[, given, count], [, price, cost]] = [offered, asked].map((item) => item.split(':').map(Number));
   const take = (player: number): unknown =>

@@ -1,8 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
-import { attributesOf } from '../player/attributes';
+import { attributesOf, GOLD } from '../player/attributes';
 import { Context } from '../core/Context';
 import { sendAtLogin } from '../core/handlers';
 import { mailRewards } from './letters';
@@ -17,11 +18,7 @@ import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
-const GOLD = 10001;
-const PERSONAL = 1;
-const SYSTEM = 3;
-/** Id of the text for requests above a daily limit. */
-const LIMIT = 105697;
+const { PERSONAL, SYSTEM } = MailKind;
 const pushed: [uid: number, body: unknown][] = [];
 let players: Player[];
 
@@ -147,7 +144,7 @@ it('a mail reaches online players at once and the others at their next login', (
 });
 
 it.each([
-  ['nobody', { playerUid: [] }],
+  ['no receiver', { playerUid: [] }],
   ['oneself', { playerUid: [1n] }],
   ['a stranger', { playerUid: [2n, 99n] }],
   ['without text', { mailContent: ' ' }],
@@ -159,7 +156,7 @@ it.each([
 
 it('a player can write twenty mails a day', () => {
   const answers: unknown[] = Array.from({ length: 21 }, () => write());
-  expect([answers.filter((answer) => answer === undefined).length, answers.at(-1)]).toEqual([20, LIMIT]);
+  expect([answers.filter((answer) => answer === undefined).length, answers.at(-1)]).toEqual([20, Text.LIMIT_OF_TODAY]);
   server.now += DAY;
   expect(write()).toBeUndefined();
 });
@@ -184,8 +181,8 @@ it('a mail to several members of the own legion counts once, one to other player
   const others = uids.slice(1).map(BigInt);
   const members = Object.fromEntries(uids.map((uid) => [uid, {}]));
   server.world.slice('legions', () => ({ all: {} as object })).all = { 7: { uid: 7, members } };
-  expect([write({ playerUid: others }), mails(60, PERSONAL)]).toEqual([LIMIT, []]);
+  expect([write({ playerUid: others }), mails(60, PERSONAL)]).toEqual([Text.LIMIT_OF_TODAY, []]);
   membershipOf(players[0]).legion = 7;
   const answers: unknown[] = Array.from({ length: 21 }, () => write({ playerUid: others }));
-  expect([answers.indexOf(LIMIT), mails(60, PERSONAL).length]).toEqual([20, 20]);
+  expect([answers.indexOf(Text.LIMIT_OF_TODAY), mails(60, PERSONAL).length]).toEqual([20, 20]);
 });

@@ -23,8 +23,10 @@ import { answerOf } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
 const OPENED = 20_000 * DAY;
+/** Indexes in `players`. */
 const ANNA = 0;
 const BORIS = 1;
+/** Kinds of missions. */
 const CITY = 3;
 const SERVER = 4;
 const refused = expect.any(Number);
@@ -87,15 +89,15 @@ it('sends unclaimed rewards once when the chapters end, and nothing to later pla
   const held = everyCity(server).filter(({ id }) => isNormal(id));
   for (const city of held.slice(0, 6)) city.owner = 5;
   settleEndedPeriods(server);
-  const letters = (who: number) => Object.values(mailboxOf(players[who], server.now).mails).slice(1);
+  const mailsOf = (who: number) => Object.values(mailboxOf(players[who], server.now).mails).slice(1);
   server.now = OPENED + 40 * DAY + GAME_DAY_START;
   settleEndedPeriods(server);
   for (const city of held) city.owner = 0;
   players[BORIS].record.created = server.now;
-  expect(claim(ANNA, 1, CITY), 'until the letter comes').toEqual({ type: CITY, mId: 1 });
+  expect(claim(ANNA, 1, CITY), 'claimable until the mail is sent').toEqual({ type: CITY, mId: 1 });
   for (const who of [ANNA, ANNA, BORIS]) sendAtLogin(context(who));
-  expect(letters(ANNA)).toMatchObject([{ rewards: `3:${GOLD}:100,3:${ItemId.WAR_CHRONICLE}:3` }]);
-  expect(letters(BORIS)).toEqual([]);
+  expect(mailsOf(ANNA)).toMatchObject([{ rewards: `3:${GOLD}:100,3:${ItemId.WAR_CHRONICLE}:3` }]);
+  expect(mailsOf(BORIS)).toEqual([]);
   expect(mission(BORIS, 101)).toMatchObject({ status: 1 });
   expect([claim(ANNA, 101), claim(ANNA, 1, CITY), claim(BORIS, 101)]).toEqual([refused, refused, refused]);
 });

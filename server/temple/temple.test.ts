@@ -66,13 +66,13 @@ it('raises the level of a stone by merging others into it, and the power of an a
 });
 
 it('sends the artifacts as soon as a new player level opens another one', () => {
-  const isToldAt = (level: number) => {
+  const isPushedAt = (level: number) => {
     attributesOf(player)[LEVEL] = level;
-    const answered = context();
-    addFollowingChanges(answered);
-    return answered.pushesBeforeReply.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
+    const ownContext = context();
+    addFollowingChanges(ownContext);
+    return ownContext.pushesBeforeReply.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
   };
-  expect([14, 15, 16, 18].map(isToldAt)).toEqual([false, true, false, true]);
+  expect([14, 15, 16, 18].map(isPushedAt)).toEqual([false, true, false, true]);
 });
 
 it('raises the star of an artifact only when it is fully refined', () => {
@@ -81,15 +81,15 @@ it('raises the star of an artifact only when it is fully refined', () => {
   const refine = (num: number) => ask('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num });
   const [{ id, count }] = parseRewards([...table('TEMPLEWEPCL').values()].find(({ gp }) => gp === 1000)!.cost);
   const before = countInBag(player, id);
-  const answered = context();
-  answerOf('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 }, answered);
-  expect(answered.pushesBeforeReply, 'its new power').toContainEqual({
+  const ownContext = context();
+  answerOf('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 }, ownContext);
+  expect(ownContext.pushesBeforeReply, 'its new power').toContainEqual({
     name: 'ProtoWeapon_WeaponGetInfoReq',
     body: ask('ProtoWeapon_WeaponGetInfoReq'),
   });
   refine(1);
   expect(refine(5).propMap).toEqual({ atk: 100, def: 100, maxhp: 100 });
-  expect(before - countInBag(player, id), 'only for what it brings').toBe(10 * count);
+  expect(before - countInBag(player, id), 'the player pays only for refinement that has an effect').toBe(10 * count);
   expect(refine(1)).toEqual(expect.any(Number));
   expect(star().rank).toBe(1);
 });
@@ -113,7 +113,7 @@ it('unlocks the voices of a score one by one, and returns half of the price at a
   const play = (operateType: number, type = 1, site = 0) =>
     ask('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', { type, operateType, site });
   expect(play(1, 1, 3).musicScoreInfos).toBe('0:001000');
-  expect(play(3), 'before every voice sings').toEqual(expect.any(Number));
+  expect(play(3), 'before every voice is unlocked').toEqual(expect.any(Number));
   const power = teamPower(player);
   for (let i = 0; i < 10; i++) {
     play(2);

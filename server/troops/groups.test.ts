@@ -1,6 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
+import { ItemId } from '../../src/core/testing/ids';
+import { Text } from '../../src/core/texts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './groupRequests';
@@ -15,9 +17,9 @@ import { newPlayer } from '../testing/newPlayer';
 import { type Ask, answerOf, replyTo } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
+/** A level at which groups are open. */
 const GROUPS_OPEN = 999;
-const REVIVAL = 20301;
-const NONE_LEFT = 108078;
+const REVIVAL = ItemId.BREATH_OF_LIFE;
 let player: Player;
 let uids: string[];
 let context: Context;
@@ -187,7 +189,7 @@ it('revives defeated groups at a rising price, as often as the VIP level allows'
   });
   bagOf(player)[REVIVAL] = 1000;
   fall(1, 1);
-  expect(revive(71)).toBe(NONE_LEFT);
+  expect(revive(71)).toBe(Text.NO_REVIVALS_LEFT);
   expect(ask('ProtoCityWar_CityWarRetreatSingleGroupReq', { groupUid: 71 })).toEqual({
     cityId: 4,
     patchType: 1,
