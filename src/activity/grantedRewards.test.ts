@@ -6,6 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { connection } from '../core/testing/sentRequests';
+import { ItemId } from '../core/testing/ids';
 import { ActivityLogic } from './ActivityLogic';
 import type { ActivityInfo } from './ActivityInfo';
 import { grantedReward } from './grantedRewards';
@@ -66,7 +67,7 @@ it.each<[string, number, number, string, object?, ((activity: ActivityInfo) => v
   ['a chosen pack of the second kind', FEEDBACK, 6, '3:2:2'],
   ["an operator's pack, by its place", FEEDBACK, 6, '3:3:16', { isGM: true, aryGMReward: packs }],
   ['coins of a festival', FESTIVAL, 1, `3:${COIN}:15`],
-  ['the item that the operators feature', FESTIVAL, 1, '3:70008:15', { aryGMReplace: ['70008'] }],
+  ['the item that the operators feature', FESTIVAL, 1, `3:${ItemId.SOUL_OF_BRANNOC}:15`, { aryGMReplace: ['70008'] }],
   ['a pack with what was chosen from its boxes', FESTIVAL, 2, `3:${COIN}:140,3:7:1,3:8:1`, chosenReward('3:7:1,3:8:1')],
   [
     'the same, if the server sends the whole reward',
@@ -78,9 +79,9 @@ it.each<[string, number, number, string, object?, ((activity: ActivityInfo) => v
   ['a row with the same id as a star card', FESTIVAL, 4001, '3:5:1'],
   ['a mission with the same id as a level', ORDER, 1, '3:4:1'],
   ["a day's offer", ORDER, 13001, '3:4:2'],
-  ['a step of the hero recruitment', CALL, 101, '3:70016:10', { aryGMReplace: ['1016'] }],
+  ['a step of the hero recruitment', CALL, 101, `3:${ItemId.SOUL_OF_MASATO}:10`, { aryGMReplace: ['1016'] }],
   ['an offer in the shop of the hero recruitment', CALL, 1, '3:70016:1,3:141016:1', { aryGMReplace: ['1016'] }],
-  ['a star card', CALL, 4001, '3:70016:5', { aryGMReplace: ['1016'] }],
+  ['a star card', CALL, 4001, `3:${ItemId.SOUL_OF_MASATO}:5`, { aryGMReplace: ['1016'] }],
   ['five trades at once', FESTIVAL, 1, '3:5:10', {}, buy(1005, '3:5:2', '', 5)],
   ['one of several offers', FESTIVAL, 1, '3:5:40', {}, buy(13, '3:5:40')],
   ['a row other than the one requested last', FESTIVAL, 1, `3:${COIN}:15`, {}, buy(2005, '3:5:2', '', 5)],

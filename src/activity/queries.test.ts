@@ -37,6 +37,7 @@ import { Requests } from '../core/Requests';
 import { connection } from '../core/testing/sentRequests';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { HeroId } from '../core/testing/ids';
 import { startHeadless, type World } from '../engine/testing/headless';
 import { getActivityTime } from '../mainui/getActivityTime';
 import { CharData } from '../player/CharData';
@@ -122,7 +123,7 @@ beforeAll(() => {
     Sums: table(['id'], [90001]),
     Ladder: table(['id', 'powershow'], [100, 0], [101, 10], [102, 500]),
     Item: table(['id', 'type', 'data', 'funid'], [40, 7, '1001:10', 0], [60, 1, '7', 13], [70, 12, '101', 0]),
-    ChooseBox: table(['id', 'item'], [7, '4:1002:1,3:70:1,3:52:1']),
+    ChooseBox: table(['id', 'item'], [7, `4:${HeroId.ALDRIC}:1,3:70:1,3:52:1`]),
     Hero: table(['id', 'army2', 'potential'], [1001, 101, 5], [1002, 102, 5]),
     Fund_2: table(['id', 'type'], [1, 101], [2, 201]),
     Track: table(['id', 'day', 'freeRewards', 'payRewards'], [1, 1, '3:50:1', '3:51:1'], [2, 2, '', '3:51:1']),

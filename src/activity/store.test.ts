@@ -25,6 +25,7 @@ import { ActivityRankData } from './ActivityRankData';
 import { ActivityResultInfo } from './ActivityResultInfo';
 import { connection, sent } from '../core/testing/sentRequests';
 import { partOf } from '../core/testing/partOf';
+import { ItemId } from '../core/testing/ids';
 
 const NOW = 100 * DAY + 12 * 3600;
 const UID = 77;
@@ -299,7 +300,7 @@ it('shows the rewards of claimed rows', () => {
   expect(granted(1, '1,2')).toEqual(['3:1:1', '3:2:1']);
   expect(granted(1, '1,2', {}, { rewards: '1_3:9:4' })).toEqual(['3:1:1', '3:9:4', '3:2:1']);
   expect(granted(1, '1', { gmRewards: { 1: { id: 1, rewards: '3:8:1' } } })).toEqual(['3:8:1']);
-  expect(granted(70, '1', { replaceStr: ['70008'] })).toEqual(['3:70008:10']);
+  expect(granted(70, '1', { replaceStr: ['70008'] })).toEqual([`3:${ItemId.SOUL_OF_BRANNOC}:10`]);
   expect(granted(103, '10,21')).toEqual(['3:11:1', '3:22:1']);
   const digs = vi.fn();
   GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, null, digs);

@@ -29,6 +29,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
+import { HeroId, ItemId } from '../core/testing/ids';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { HeroData } from '../hero/heroes/HeroData';
@@ -150,7 +151,7 @@ async function open(window: P): Promise<void> {
 
 function toForge(context: Context): void {
   missionProgressOf(context.player).chapter = CHAPTER_OF_FORGING;
-  give(context, '3:500011:3,3:500021:2');
+  give(context, `3:${ItemId.STEEL_INGOT_1}:3,3:${ItemId.TANNED_HIDE_1}:2`);
 }
 
 async function forge(): Promise<void> {
@@ -296,10 +297,10 @@ it.each([
     const { player } = await enter(`a trainer at ${place}`, 33, (context) => {
       openStages(context.player, 9, 0);
       context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
-      Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
+      Object.assign(heroById(context.player, HeroId.LEANDROS)!, { level: 60, rank: 6 });
       Object.assign(attributesOf(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
       // Gives 30 pieces of the training item 60103 (type:id:count).
-      give(context, '3:60103:30');
+      give(context, `3:${ItemId.WALL_MANUAL}:30`);
     });
     // Loads the code of all panels now. Otherwise notices of the first login could open later and cover the window.
     await loadPanelCode();
@@ -319,13 +320,13 @@ it.each([
     changePlayer(server, player, (context) => changeAttribute(context, FOOD, 100_000));
     await next();
     await next();
-    expect(heroById(player, 1001)!.trained).toEqual([0, 1, 0, 0]);
+    expect(heroById(player, HeroId.LEANDROS)!.trained).toEqual([0, 1, 0, 0]);
   },
 );
 
 it('a paid star card gives the souls of its hero, even if another hero is featured by then', async () => {
   startedByHand(server)[WHEEL] = 0;
-  const { player } = await enter('a patron', 5, (context) => give(context, '4:1016:1'));
+  const { player } = await enter('a patron', 5, (context) => give(context, `4:${HeroId.RASHAD}:1`));
   const { activityId } = ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_HERO_RECRUIT)!;
   settleOrder(server, placeOrder(new Context(server, player), 5202, `${activityId}_4002`).order.id);
   sendActivityChangeHeroReq();
@@ -349,7 +350,7 @@ it('a button for several actions takes the price that it shows, also if only som
     give(context, '3:410011:1,3:410022:1,3:20024:100,3:20651:4,3:20622:4,3:141001:20,3:10028:4');
     for (const piece of Object.values(equipmentOf(context.player).pieces)) piece.suit = 1;
     const grown = { level: 50, star: 6, job: [101, 101012], skills: [6, 1, 11, 1] };
-    Object.assign(heroById(context.player, 1001)!, grown);
+    Object.assign(heroById(context.player, HeroId.LEANDROS)!, grown);
     for (const troop of Object.values(troopsOf(context.player))) troop.star = 6;
     context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3];
   });

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest';
+import { HeroId } from '../core/testing/ids';
 import { battleRands, checkReport, npcTeam } from './rules';
 import { runBattle, useTables } from './sim/runBattle';
 import type { BattleSetup } from './sim/types';
 import { battleTables } from './testing/sampleBattle';
 
-const team = (stage: string, power: number) => npcTeam({ stage, power, level: 10, chief: 1012 });
+const team = (stage: string, power: number) => npcTeam({ stage, power, level: 10, chief: HeroId.TSUKIKO });
 
 it('creates the same team for a stage each time, with the given combat power', () => {
   useTables(battleTables());

@@ -6,6 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { ItemId } from '../core/testing/ids';
 import { HeroData } from '../hero/heroes/HeroData';
 import { HeroDataClass } from '../hero/heroes/HeroDataClass';
 import { CharData } from '../player/CharData';
@@ -118,7 +119,7 @@ test('a second list keeps the group objects, the time of the last claim and the 
   const reply = (playerGroups: object) =>
     ({
       playerGroups,
-      rewards: '3:10002:5',
+      rewards: `3:${ItemId.SILVER}:5`,
       qHRewardStr: '',
       qHExpectedRewardStr: '',
       cityAwardNum: 1,

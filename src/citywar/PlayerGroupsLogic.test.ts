@@ -19,6 +19,7 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import '../player/testing/player';
 import { Side } from '../worldmap/cityRules';
 import { connection, sent } from '../core/testing/sentRequests';
+import { ItemId } from '../core/testing/ids';
 
 const { API } = Proto;
 const boxes: MessageBoxData[] = [];
@@ -191,7 +192,7 @@ test('a refused dispatch leaves its window open; after a claim the red dot stays
   ]);
   GameEventManager.offAllCaller(failed);
 
-  PlayerGroupsData.AutoCWRewardArr = ['3:10002:5'];
+  PlayerGroupsData.AutoCWRewardArr = [`3:${ItemId.SILVER}:5`];
   const claimed = vi.fn();
   GameEventManager.onMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, claimed, claimed);
   PlayerGroupsLogic.recvReceiveAutoGroupAwardResp({ type: AutoState.CITY, rewards: '' });

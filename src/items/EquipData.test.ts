@@ -3,6 +3,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
+import { ItemId } from '../core/testing/ids';
 import { setReporter } from '../engine/report';
 import { startHeadless } from '../engine/testing/headless';
 import { decode, encode } from '../proto/codec';
@@ -56,8 +57,8 @@ beforeEach(() => {
       key: ['id', 'cost', 'prop1', 'prop2'],
       data: [
         [10001, '', '', ''],
-        [10003, '3:10002:50', 'def_0_30', 'def_0_50'],
-        [10004, '3:10002:500', '', ''],
+        [10003, `3:${ItemId.SILVER}:50`, 'def_0_30', 'def_0_50'],
+        [10004, `3:${ItemId.SILVER}:500`, '', ''],
       ],
     },
     EquipSuit: { key: ['sid', 'prop'], data: [[1, '5-2-atk_500_0,def_-5_0;5-2-def_0_7;']] },

@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
+import { ItemId } from '../core/testing/ids';
 import { forgeChances, resonanceLevel } from './equipRules';
 import { gemPrice, gemUpgrade } from './gemRules';
 
 /** Gems 1 to 4 of one kind. Making a gem costs 100 silver for each of its levels. */
 const gem = (id: number) =>
   id >= 1 && id <= 4
-    ? { nxtId: id < 4 ? id + 1 : -1, cost: id > 1 ? `3:10002:${100 * id},3:${id - 1}:4` : '' }
+    ? { nxtId: id < 4 ? id + 1 : -1, cost: id > 1 ? `3:${ItemId.SILVER}:${100 * id},3:${id - 1}:4` : '' }
     : undefined;
 
 test.each([
@@ -32,7 +33,7 @@ test.each([
     gemUpgrade(
       1,
       () => 0,
-      () => ({ nxtId: 2, cost: '3:10002:1,3:1:4' }),
+      () => ({ nxtId: 2, cost: `3:${ItemId.SILVER}:1,3:1:4` }),
     ),
   ).toBeNull();
 });

@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
+import { ItemId } from '../core/testing/ids';
 import { startHeadless, type World } from '../engine/testing/headless';
 import { decode, encode, type Init } from '../proto/codec';
 import { Proto, type Reply, replyType, requestName, type RequestName } from '../proto/Proto';
@@ -39,7 +40,7 @@ beforeAll(() => {
       key: ['id', 'type', 'funid', 'quality', 'data', 'price'],
       data: [
         ...pieces.map((row) => [...row, '-1']),
-        [1001, 2, 0, 1, '', '3:10002:50'],
+        [1001, 2, 0, 1, '', `3:${ItemId.SILVER}:50`],
         [1002, 3, 111, 1, '', '-1'],
         [1003, 3, 110, 1, '', '-1'],
         [1004, 3, 1, 1, '', '-1'],
@@ -60,7 +61,7 @@ beforeAll(() => {
       data: [
         [11, '3:430011:1,3:440011:1,3:450011:1', '3:500010:2,3:500020:2', '3:10,4:10,5:10'],
         [12, '3:430012:1,3:440012:1,3:450012:1', '3:500010:9', '3:10,4:10,5:10'],
-        [21, '3:450021:1', '3:500010:1', '5:10'],
+        [21, `3:${ItemId.DRAGON_GUARD_SWORD_5}:1`, `3:${ItemId.STEEL_INGOT_0}:1`, '5:10'],
       ],
     },
     EquipPosition: {
@@ -164,7 +165,7 @@ it('removes equipment that is missing in the whole bag, but keeps it if a reply 
     return BagData.inst.getEquipCount();
   };
   const item = { itemId: 1001, num: 1n };
-  const piece = { itemId: 430011, num: 1n, equipUid: 50 };
+  const piece = { itemId: ItemId.LEGIONARY_SWORD_3, num: 1n, equipUid: 50 };
   expect(
     [received(0, item), received(0, item, piece), received(0)],
     'from a server that does not name the request of its reply',
@@ -199,7 +200,7 @@ describe('the reply to a used item', () => {
   const reply = (itemInfo: object[]) => answer('ProtoItem_ItemUseItemReq', BagLogic.recvUseItem, { itemInfo });
   const rewards = [
     { itemType: 0, itemId: 1001, num: 5, owned: 1 },
-    { itemType: 3, itemId: 430011, num: 1, equipUid: 4, propStr: 'atk_1_0_0' },
+    { itemType: 3, itemId: ItemId.LEGIONARY_SWORD_3, num: 1, equipUid: 4, propStr: 'atk_1_0_0' },
   ];
 
   it.each([
@@ -337,7 +338,7 @@ describe('the smithy', () => {
     receiveItem(500013, 1);
     receiveItem(500012, 3);
     receiveItem(500021, 2);
-    const needed = BagData.ItemTemplateDataToArray('3:500010:2,3:500020:2');
+    const needed = BagData.ItemTemplateDataToArray(`3:${ItemId.STEEL_INGOT_0}:2,3:${ItemId.TANNED_HIDE_0}:2`);
     expect(smithy.checkFullNeed(needed)).toMatchObject({
       aryResult: [{ itemID: '500012' }, { itemID: '500021' }],
       maxForgeQuality: 2,

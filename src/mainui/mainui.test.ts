@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { TimeUtil } from '../core/TimeUtil';
+import { HeroId } from '../core/testing/ids';
 import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -206,8 +207,8 @@ describe('the main interface', () => {
   it('shows the missions when the first one arrives', () => {
     GuideMissionLogic.recvGetMissionInfo({
       infos: [
-        { defId: 1001, state: 0, reachNum: 0n },
-        { defId: 1002, state: 1, reachNum: 1n },
+        { defId: HeroId.LEANDROS, state: 0, reachNum: 0n },
+        { defId: HeroId.ALDRIC, state: 1, reachNum: 1n },
         { defId: 1000, state: 0, reachNum: 0n },
       ],
       gp: 1,

@@ -28,6 +28,7 @@ import { LegionData } from '../legion/LegionData';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { ManageBasis } from '../core/ManageBasis';
 import { partOf } from '../core/testing/partOf';
+import { HeroId, ItemId } from '../core/testing/ids';
 
 Object.assign(ManageBasis.classes, { LegionData, WorldMapData });
 
@@ -37,7 +38,7 @@ const TOKEN = 20122;
 const TROOP_TOKEN = 20125;
 const ONE = API.ProtoHero_HeroGoldOneRecruitReq;
 const TEN = API.ProtoHero_HeroGoldTenRecruitReq;
-const BOOK: Drawn = { itemType: 3, itemId: 20078, itemNum: 3, owned: 0 };
+const BOOK: Drawn = { itemType: 3, itemId: ItemId.FIELD_MANUAL, itemNum: 3, owned: 0 };
 const VARRO: Drawn = { itemType: 4, itemId: 1005, itemNum: 1, owned: 0 };
 
 let world: World;
@@ -124,10 +125,10 @@ it('a draw changes only its own pool, and gives its own bonus', () => {
   });
   const data = PubData.current;
   expect([PubTab.Senior, PubTab.Army_Normal].map((tab) => data.getRecruitTotalValue(tab))).toEqual([0, 10]);
-  expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: ['3:10003:5000'] });
+  expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: [`3:${ItemId.FOOD}:5000`] });
   sent.pop();
   answer('HeroGoldTenRecruitResp', { rewardInfo: [BOOK], goldRecruitTotalTimes: 10, extraRewardStr: '3:10001:5' });
-  expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: ['3:10002:10000', '3:10001:5'] });
+  expect(opened.mock.calls.at(-1)?.[1]).toMatchObject({ gift: [`3:${ItemId.SILVER}:10000`, `3:${ItemId.GOLD}:5`] });
   opened.mockRestore();
 });
 
@@ -199,8 +200,8 @@ it('lists the rewards of several draws together; enables the buttons after a ref
   expect(pageOf(show, 'c_hide')).toBe(1);
   childAt(show, 'btn_ok').dispatch('click');
   expect(PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_DIALOG)?.panelData).toMatchObject({
-    item: ['3:20078:3', '4:1005:1'],
-    gift: ['3:10002:2000'],
+    item: [`3:${ItemId.FIELD_MANUAL}:3`, `4:${HeroId.GAVRO}:1`],
+    gift: [`3:${ItemId.SILVER}:2000`],
   });
 });
 

@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
+import { ItemId } from '../core/testing/ids';
 import { CharData } from '../player/CharData';
 import { periodAt } from './giftPeriod';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
@@ -11,7 +12,7 @@ import { TriggerShopLogic } from './TriggerShopLogic';
 let now = 0;
 
 beforeAll(() => {
-  const packs = [2, 5, 6].map((id) => [id, '3:10001:5', 2]);
+  const packs = [2, 5, 6].map((id) => [id, `3:${ItemId.GOLD}:5`, 2]);
   TemplateReader.useTables({
     PayGift: { key: ['id', 'rewards', 'showtime'], data: packs },
     GiftPlanItem: { key: ['id', 'tabname', 'expireTime'], data: [[2, 'Load', 14_400]] },

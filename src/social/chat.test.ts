@@ -30,6 +30,7 @@ import './chatRegister';
 import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 import { citiesToTokens, tokensToLinks } from './cityTokens';
 import { connection, sent } from '../core/testing/sentRequests';
+import { ItemId } from '../core/testing/ids';
 import { recvPushNotice } from './notices';
 
 const { API } = Proto;
@@ -104,7 +105,7 @@ it.each([
   ['a hero', 4, '21:501:1004:2:30:5:4', 4],
   ['a troop type and a field that nobody reads', 5, '21:101:101:3:30:5:', 5],
   ['a troop type without a level', 5, '21:101:101:3', 0],
-  ['half an offer', 96, '77,3:20301:5', 0],
+  ['half an offer', 96, `77,3:${ItemId.BREATH_OF_LIFE}:5`, 0],
   ['foreign fields', 27, '5,tab:9', 0],
 ])('a link with %s', (_what, lineId, lineValue, kept) => {
   expect(new ChatInfo().init(message(1, 1, KENJI, 'Look', { lineId, lineValue })).nLinkID).toBe(kept);

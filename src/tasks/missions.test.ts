@@ -22,6 +22,7 @@ import './register';
 import { GUIDE_WEAK_TYPE } from './tutorial/GUIDE_WEAK_TYPE';
 import { GuideWeak } from './tutorial/GuideWeak';
 import { partOf } from '../core/testing/partOf';
+import { ItemId } from '../core/testing/ids';
 
 const { API } = Proto;
 const CLAIM = API.ProtoMission_MissionGetGuideMissionRewardReq;
@@ -84,14 +85,14 @@ it('shows the next chapter after the rewards are closed; a refused claim unlocks
   expect(title()).toContain('(3/5)');
   chapter(1, [2, 2, 2, 2], 1);
   claim();
-  GuideMissionLogic.recvGetRewards({ rewardStr: '3:10001:60' });
+  GuideMissionLogic.recvGetRewards({ rewardStr: `3:${ItemId.GOLD}:60` });
   chapter(2, [0, 0, 0, 0, 0], 0);
   sent.length = 0;
   claim();
   expect(sent).toEqual([]);
   expect([title(), shown]).toEqual([
     'Chapter 1: Millbrook (5/5)',
-    [[['3:10001:60'], { openType: 1, cState: 7, title: 'Chapter 1 complete!' }]],
+    [[[`3:${ItemId.GOLD}:60`], { openType: 1, cState: 7, title: 'Chapter 1 complete!' }]],
   ]);
   GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
   world.advance(1500);
@@ -182,7 +183,7 @@ it('awards are claimed in their order; after the fifth one the next group appear
   expect([titles(), claims()]).toEqual(['12345', []]);
   for (const place of [3, 4]) {
     touch(place);
-    GuideMissionLogic.recvGetRewards({ rewardStr: '3:10001:60' });
+    GuideMissionLogic.recvGetRewards({ rewardStr: `3:${ItemId.GOLD}:60` });
     world.advance(500);
   }
   expect(claims()).toEqual([4000, 5000]);

@@ -10,6 +10,7 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { catchRequests, connection, sent } from '../core/testing/sentRequests';
 import { TemplateReader } from '../core/TemplateReader';
+import { ItemId } from '../core/testing/ids';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { decode, Proto, type Reply } from '../proto/Proto';
@@ -82,7 +83,7 @@ beforeAll(async () => {
     'Do {s1}',
     '5',
     'sun',
-    '3:10001:5,3:10021:100',
+    `3:${ItemId.GOLD}:5,3:${ItemId.EXPERIENCE}:100`,
     sort,
     link,
     '',
@@ -94,7 +95,7 @@ beforeAll(async () => {
     num,
     lv,
     'sun',
-    '3:10021:50,3:10001:1',
+    `3:${ItemId.EXPERIENCE}:50,3:${ItemId.GOLD}:1`,
     '',
     '',
   ];
@@ -167,7 +168,7 @@ it('adds up the rewards of achievements that are claimed together and removes th
   receiveTasks([], [record(11, 1, [11, 12]), record(13, 1), record(14, 1)]);
   expect([TaskLogic.isShowRedDot_Achievement(), TaskLogic.isShowRedDot_Achievement(0)]).toEqual([true, false]);
   TaskLogic.recvReward({ mtype: 2, mId: [11, 13], getall: 1, activeNum: 0 });
-  expect([shown, ids(2)]).toEqual([[['3:10001:15', '3:10021:300']], [14]]);
+  expect([shown, ids(2)]).toEqual([[[`3:${ItemId.GOLD}:15`, `3:${ItemId.EXPERIENCE}:300`]], [14]]);
 });
 
 it('rewards kills only from the level of a goal, and resets them when a new day begins', () => {

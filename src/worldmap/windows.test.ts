@@ -10,6 +10,7 @@ import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { TemplateReader } from '../core/TemplateReader';
+import { ItemId } from '../core/testing/ids';
 import { LegionData } from '../legion/LegionData';
 import { Proto } from '../proto/Proto';
 import '../pve/register';
@@ -247,7 +248,7 @@ describe('sweeps', () => {
     PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(10);
     if (state === 'closed') PanelManage.inst.hidePanel(Idx.MAP_CITYSWEEPING);
     Requests.answered = vi.mocked(Requests.send).mock.lastCall![2]!.context;
-    WorldMapLogic.recvMopupInst({ dropStr: ['3:10002:8', '3:10002:8'] });
+    WorldMapLogic.recvMopupInst({ dropStr: [`3:${ItemId.SILVER}:8`, `3:${ItemId.SILVER}:8`] });
     expect([
       isShown(Idx.MAP_CITYSWEEPING),
       PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type,
@@ -516,7 +517,7 @@ it('a link to battles opens the list of instances when the whole campaign is won
 
 it('each line of an officer’s pay shows its amount and its source', () => {
   const list = UiPackage.createComponent('Arena/GodLayer2')!.getChild('lst_output');
-  list.data = ['3:10002:5|2', '3:10002:7'];
+  list.data = [`3:${ItemId.SILVER}:5|2`, `3:${ItemId.SILVER}:7`];
   list.itemRenderer = CityData.onCityOfficerRenderer;
   list.numItems = 2;
   const lines = [0, 1].map((index) => list.rowAt(index)!);

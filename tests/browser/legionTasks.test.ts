@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { ItemId } from '../../src/core/testing/ids';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { everyCity } from '../../server/cities/cities';
 import { prestigeOf } from '../../server/legion/prestige';
@@ -35,7 +36,7 @@ test('a member fights the legion boss, claims a prestige reward and turns the wh
   await game.sendTeam();
   await game.at('BattleUI');
   await game.inPage('hurry', 'BATTLE_WIN/btn_back');
-  await expect.poll(() => bagOf(player)[10025] ?? legion.exp).toBeGreaterThan(0);
+  await expect.poll(() => bagOf(player)[ItemId.LEGION_EXPERIENCE] ?? legion.exp).toBeGreaterThan(0);
   await game.dismiss('BATTLE_WIN/btn_back');
   await expect.poll(async () => (await game.at('LEGION_LIST_BOSS/text_num')).text).toBe('2/3');
   await game.click('LEGION_LIST_BOSS/btn_close');

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { Context } from '../../server/core/Context';
+import { ItemId } from '../../src/core/testing/ids';
 import { startServer } from '../../server/main';
 import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
@@ -18,7 +19,7 @@ test('a new level opens its window, and a reconnect does not duplicate parts of 
 
   const [connection] = server.everyone;
   const context = new Context(server, connection.player!);
-  give(context, '3:10021:600');
+  give(context, `3:${ItemId.EXPERIENCE}:600`);
   for (const { name, body } of context.pushesBeforeReply) connection.push(name, body);
   await game.at('PLAYER_UPLEVEL');
   expect((await game.at('PlayerUplevel_new/text_level_desR')).text).toContain('5');

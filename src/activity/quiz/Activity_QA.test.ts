@@ -3,6 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { catchRequests } from '../../core/testing/sentRequests';
+import { HeroId } from '../../core/testing/ids';
 import { stage } from '../../engine/Stage';
 import { CharData } from '../../player/CharData';
 import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -21,7 +22,7 @@ it('keeps the answer of a player near the center when the screen is rotated', as
   runActivity(QUIZ);
   stage.resize(1624, 750);
   openPanel(PANEL);
-  const own = { playerUid: CharData.playerUid, name: 'You', defId: 1001, pos: '-0.05,-0.05' };
+  const own = { playerUid: CharData.playerUid, name: 'You', defId: HeroId.LEANDROS, pos: '-0.05,-0.05' };
   ActivityQALogic.recvEnterResp({ players: [own] } as never);
   const chosen = () =>
     ['A', 'B', 'C', 'D'].filter((letter) =>
@@ -35,7 +36,7 @@ it('keeps the answer of a player near the center when the screen is rotated', as
 });
 
 it('keeps the question and updates the players after a lost connection, and when the window opens again', () => {
-  const at = (playerUid: number, pos: string) => ({ playerUid, name: `${playerUid}`, defId: 1001, pos });
+  const at = (playerUid: number, pos: string) => ({ playerUid, name: `${playerUid}`, defId: HeroId.LEANDROS, pos });
   const own = at(CharData.playerUid, '0.1,0.1');
   ActivityQALogic.recvEnterResp({ players: [own, at(901, '-0.2,-0.2'), at(902, '0,0')] } as never);
   ActivityQALogic.recvStateSysResp({

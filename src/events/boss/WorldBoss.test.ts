@@ -25,6 +25,7 @@ import { WorldBossHero } from './WorldBossHero';
 import { AT_WORLD_BOSS } from './bossChat';
 import { askAutoBuy } from './askAutoBuy';
 import { partOf } from '../../core/testing/partOf';
+import { HeroId } from '../../core/testing/ids';
 
 const KILLER = 1001n;
 let world: World;
@@ -72,7 +73,7 @@ it.each([
     WorldBossLogic.recvBossBattle(
       Object.assign(decode('ProtoWorldBoss.WorldBossAttackResp', new Uint8Array()), {
         playerUid: KILLER,
-        heroId: 1001,
+        heroId: HeroId.LEANDROS,
         bossDamage: 50n,
         time: BigInt(Math.ceil(now) + data.ResurrectionTime),
         win: true,

@@ -6,6 +6,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
+import { HeroId, ItemId } from '../../core/testing/ids';
 import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { BanLogic } from '../teams/BanLogic';
@@ -69,10 +70,10 @@ beforeAll(() => {
     HeroTransfer: {
       key: ['id', 'lv', 'cost'],
       data: [
-        [101011, 1, '3:10002:1,3:9:1'],
-        [101012, 1, '3:10002:1,3:9:2'],
+        [101011, 1, `3:${ItemId.SILVER}:1,3:9:1`],
+        [101012, 1, `3:${ItemId.SILVER}:1,3:9:2`],
         [101020, 2, ''],
-        [101021, 2, '3:10002:1,3:9:3'],
+        [101021, 2, `3:${ItemId.SILVER}:1,3:9:3`],
       ],
     },
     HeroTransferJob: { key: ['id', 'claim'], data: [[101, '4,2']] },
@@ -83,8 +84,8 @@ beforeAll(() => {
     HeroSkin: {
       key: ['id', 'mod', 'limited'],
       data: [
-        [1, '4:1001', ''],
-        [2, '4:1001', 'quality:include:9'],
+        [1, `4:${HeroId.LEANDROS}`, ''],
+        [2, `4:${HeroId.LEANDROS}`, 'quality:include:9'],
         [3, '13:101', ''],
       ],
     },

@@ -23,6 +23,7 @@ import { CampLogic } from '../troops/CampLogic';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
 import { connection, sent } from '../../core/testing/sentRequests';
+import { HeroId, ItemId } from '../../core/testing/ids';
 
 const { API } = Proto;
 const SILVER = 10002;
@@ -132,7 +133,7 @@ beforeAll(() => {
     },
     HeroTalentLv: {
       key: ['id', 'page', 'cost', 'num', 'lvlimit', 'prop'],
-      data: Array.from({ length: 18 }, (_, i) => [i + 1, i < 9 ? 1 : 2, '3:10002:10', 2, 1, 'def_0_1']),
+      data: Array.from({ length: 18 }, (_, i) => [i + 1, i < 9 ? 1 : 2, `3:${ItemId.SILVER}:10`, 2, 1, 'def_0_1']),
     },
     SkillLv: { key: ['id', 'cost3'], data: Array.from({ length: 10 }, (_, i) => [i + 1, '3:20024:2']) },
     Skill: {
@@ -155,8 +156,8 @@ beforeAll(() => {
     HeroSkin: {
       key: ['id', 'mod'],
       data: [
-        [301, '4:1001'],
-        [302, '4:1002'],
+        [301, `4:${HeroId.LEANDROS}`],
+        [302, `4:${HeroId.ALDRIC}`],
       ],
     },
     Scope: {
@@ -282,9 +283,9 @@ describe('hero records', () => {
   it('have exchanged skills in any order of the heroes, lack unknown heroes, and use the attribute keys of each login', () => {
     login(
       [
-        { heroUid: 11, defId: 1001, resonanceSks: '1002:0,0:0,0:0,0:0', propvalue: [5, 6] },
+        { heroUid: 11, defId: HeroId.LEANDROS, resonanceSks: '1002:0,0:0,0:0,0:0', propvalue: [5, 6] },
         { heroUid: 12, defId: 9999 },
-        { heroUid: 13, defId: 1002, star: 6 },
+        { heroUid: 13, defId: HeroId.ALDRIC, star: 6 },
       ],
       { propkey: ['atk', 'def'], heroYuanStr: '31_2' },
     );
@@ -303,20 +304,20 @@ describe('hero records', () => {
       HeroData.getHeroFateLv(31),
     ]).toEqual([2, 1002, 13, 2]);
     HeroData.clearData();
-    login([{ heroUid: 11, defId: 1001, propvalue: [5, 6] }], { propkey: ['def', 'atk'] });
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, propvalue: [5, 6] }], { propkey: ['def', 'atk'] });
     expect([HeroData.getHeroById(1001)!.attributes, HeroData.getHeroFateLv(31)]).toEqual([{ def: 5, atk: 6 }, 0]);
   });
 
   it('are deleted after a reconnection if the player no longer owns the hero', () => {
-    const hero = { heroUid: 11, defId: 1001 };
-    login([hero, { heroUid: 12, defId: 1002 }]);
+    const hero = { heroUid: 11, defId: HeroId.LEANDROS };
+    login([hero, { heroUid: 12, defId: HeroId.ALDRIC }]);
     login([hero]);
     expect(Object.keys(HeroData.getHero())).toEqual(['1001']);
   });
 
   it('keep unions that the server does not send, and find troops that arrived before their hero', () => {
     soldiers({ soldierInfo: [{ soldierId: 102, soldierUid: 7, ithero: 11 }] });
-    login([{ heroUid: 11, defId: 1001, armyDefId: 102, heroAttack: [{ type: 3, lv: 2, num: 1 }] }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, armyDefId: 102, heroAttack: [{ type: 3, lv: 2, num: 1 }] }]);
     HeroData.HeroUnionUp(11, 1, 3, 2);
     expect(HeroData.getHeroById(1001)).toMatchObject({
       heroActUnion: 1,
@@ -331,14 +332,14 @@ describe('hero records', () => {
   });
 
   it('update the power of the five strongest after a new hero and after a rebirth', () => {
-    login([{ heroUid: 11, defId: 1001, power: 100 }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, power: 100 }]);
     const tell = (info: HeroFields) => {
       const name = 'ProtoHero.HeroUpdateInfoResp';
       HeroLogic.recvUpdateInfo(decode(name, encode(name, { heroInfos: [info] })));
       return CharData.ToFivePower;
     };
-    expect(tell({ heroUid: 12, defId: 1002, power: 50 })).toBe(150);
-    expect(tell({ heroUid: 11, defId: 1001, power: 10 })).toBe(60);
+    expect(tell({ heroUid: 12, defId: HeroId.ALDRIC, power: 50 })).toBe(150);
+    expect(tell({ heroUid: 11, defId: HeroId.LEANDROS, power: 10 })).toBe(60);
   });
 
   it('keep attributes that arrive before their hero, without counting him as owned', () => {
@@ -359,7 +360,7 @@ describe('hero records', () => {
 
 describe('attributes', () => {
   it('are summed up from every source', () => {
-    login([{ heroUid: 11, defId: 1001, lv: 3, rank: 2, star: 4, equ2Valid: 1, talentSite: 10 }], {
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, lv: 3, rank: 2, star: 4, equ2Valid: 1, talentSite: 10 }], {
       heroYuanStr: '31_2,32_0',
     });
     const totals = HeroData.getHeroFightingDetaAttr(1001);
@@ -400,7 +401,7 @@ describe('skills', () => {
   });
 
   it('names the star that unlocks the next skill', () => {
-    login([{ heroUid: 11, defId: 1001, star: 5, sk1Lv: 1, sk2Lv: 1 }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, star: 5, sk1Lv: 1, sk2Lv: 1 }]);
     expect([
       HeroData.getHeroSkillByStar(1001, 5),
       HeroData.getHeroSkillByStar(1001, 9),
@@ -412,7 +413,7 @@ describe('skills', () => {
     // Shown level 2 begins at server level 6. The second skill already has server level 4, so only two server levels
     // must be paid.
     expect([HeroData.getCostAry(2, 0, 3, 1), HeroData.getCostAry(2, 0, 3, 4), HeroData.getCostAry(1, 0, 3, 0)]).toEqual(
-      ['3:20024:10', '3:20024:4', '3:20024:0'],
+      [`3:${ItemId.BOOK_OF_ARMS}:10`, `3:${ItemId.BOOK_OF_ARMS}:4`, `3:${ItemId.BOOK_OF_ARMS}:0`],
     );
   });
 });
@@ -440,7 +441,7 @@ describe('red dots', () => {
     ['a talent', tab.HERO_TALENT, { star: 4 }, { 141001: 2 }, 1000, true],
     ['a fate with a hero whom the player does not own', tab.HERO_ENTANGLEMENT, {}, {}, 1000, false],
   ])('%s', (_name, id, fields, items, silver, shown) => {
-    login([{ heroUid: 11, defId: 1001, ...fields }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, ...fields }]);
     Object.assign(held, items, { [SILVER]: silver });
     CharData.m_aryBaseAttr[SILVER] = silver;
     expect(HeroData.HeroGetRed(id, HeroData.getHeroById(1001)!)).toBe(shown);
@@ -468,8 +469,8 @@ describe('red dots', () => {
 describe('requests', () => {
   it('assign the replies of two quick rank upgrades to the right heroes', () => {
     login([
-      { heroUid: 11, defId: 1001 },
-      { heroUid: 12, defId: 1002 },
+      { heroUid: 11, defId: HeroId.LEANDROS },
+      { heroUid: 12, defId: HeroId.ALDRIC },
     ]);
     HeroLogic.sendHeroUpRankReq(11);
     HeroLogic.sendHeroUpRankReq(12);
@@ -480,7 +481,7 @@ describe('requests', () => {
   });
 
   it("show a new quality before the hero's new record arrives", () => {
-    login([{ heroUid: 11, defId: 1001, quality: 4 }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, quality: 4 }]);
     HeroLogic.sendHeroUpgradeQuality(11);
     Requests._received(API.ProtoHero_HeroUpgradeQualityReq, sent.length, 1, () =>
       HeroLogic.recvHeroUpgradeQuality({ heroUid: 11n }),
@@ -501,7 +502,7 @@ describe('requests', () => {
   });
 
   it('unlock the skill of a new star and mark it as new', () => {
-    login([{ heroUid: 11, defId: 1001 }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS }]);
     HeroData.HeroStarUP(11, 2, 2, 0);
     expect(HeroData.getHeroById(1001)).toMatchObject({ star: 2, FSkLv: [1, 1, 0, 0] });
     expect([HeroData.HeroSkillNew, opened[0].fields.skillID]).toEqual([{ 100131001: true }, 31001]);
@@ -519,7 +520,7 @@ describe('phantom cards', () => {
 
   it("are listed in their hero's record", () => {
     CharData.takePhantoms([card(1, 301), card(2, 302, 11)]);
-    login([{ heroUid: 11, defId: 1001, phantomBodyInfo: '1,true,2,302;2,false,0,0' }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, phantomBodyInfo: '1,true,2,302;2,false,0,0' }]);
     expect(HeroData.getHeroById(1001)!.aryPhantomCards).toEqual([card(2, 302, 11)]);
   });
 
@@ -548,7 +549,7 @@ describe('messages after an upgrade', () => {
     ['level of the player', 5, 20, -1, []],
   ])('show where to get books after a %s', (_name, lv, reached, heroUpdataType, delays) => {
     const once = vi.spyOn(timer, 'once').mockImplementation(() => {});
-    login([{ heroUid: 11, defId: 1001, lv }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, lv }]);
     CharData.m_aryBaseAttr[20199] = 20;
     HeroData.inst.heroUpdataType = heroUpdataType;
     HeroData.HeroLvUP(11, reached, 0);
@@ -557,7 +558,7 @@ describe('messages after an upgrade', () => {
   });
 
   it('send an event for each newly filled training slot', () => {
-    login([{ heroUid: 11, defId: 1001, equ1Valid: 1 }]);
+    login([{ heroUid: 11, defId: HeroId.LEANDROS, equ1Valid: 1 }]);
     const slots: number[] = [];
     GameEventManager.on(GameEventType.HERO_TRAIN_EFFECT, slots, (slot: number) => slots.push(slot));
     HeroData.HeroOneKeyTrain(11, [1, 1, 0, 1]);
@@ -599,8 +600,8 @@ describe('messages after troops change their hero', () => {
     ['exchanges them with another hero', { 11: '0,0,0,101,5', 12: '0,0,0,102,6' }, 'Shields/H1001/Spears/H1002'],
   ])('a hero %s', (_name, heroStatus, text) => {
     login([
-      { heroUid: 11, defId: 1001 },
-      { heroUid: 12, defId: 1002, armyDefId: 101 },
+      { heroUid: 11, defId: HeroId.LEANDROS },
+      { heroUid: 12, defId: HeroId.ALDRIC, armyDefId: 101 },
     ]);
     soldiers({
       soldierInfo: [
@@ -626,9 +627,9 @@ it('reports the first city where all heroes are defeated, and does not take thei
   };
   Object.assign(ManageBasis.PlayerGroupsData, { getHeroState: (id: number) => states[id] ?? 0 });
   login([
-    { heroUid: 11, defId: 1001, armyDefId: 101 },
-    { heroUid: 12, defId: 1002 },
-    { heroUid: 13, defId: 1003 },
+    { heroUid: 11, defId: HeroId.LEANDROS, armyDefId: 101 },
+    { heroUid: 12, defId: HeroId.ALDRIC },
+    { heroUid: 13, defId: HeroId.SORCHA },
   ]);
   opened = [];
   const { DEAD, COMBAT } = HeroCityWarState;
@@ -639,7 +640,7 @@ it('reports the first city where all heroes are defeated, and does not take thei
 
 it("shows other players' heroes, and any hero with all upgrades at their maximum", () => {
   const shown = HeroData.inst.getHeroData(
-    { defId: 1002, star: 7, lv: 9, sk1Lv: 7, jobStr: '101:1013', propvalue: [5n] },
+    { defId: HeroId.ALDRIC, star: 7, lv: 9, sk1Lv: 7, jobStr: '101:1013', propvalue: [5n] },
     false,
     ['atk'],
   );

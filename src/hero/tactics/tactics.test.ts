@@ -15,6 +15,7 @@ import { sortForSite } from './fillSites';
 import { getAryPropByTactical } from './tacticGrants';
 import { getRedPByType, isCanUpgreate, isHaveRedByPos, isShowRedP } from './tacticDots';
 import { partOf } from '../../core/testing/partOf';
+import { ItemId } from '../../core/testing/ids';
 
 const { inst } = TacticalData;
 const held: Record<string, number> = {};
@@ -35,7 +36,7 @@ beforeAll(() => {
     id,
     1,
     5,
-    '3:10001:10',
+    `3:${ItemId.GOLD}:10`,
     ...bans,
     ...bonuses,
     'atk_0_1000,def_100_7',

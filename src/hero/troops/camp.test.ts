@@ -10,6 +10,7 @@ import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
+import { ItemId } from '../../core/testing/ids';
 import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { decode, encode, type Init } from '../../proto/codec';
@@ -75,7 +76,7 @@ beforeAll(() => {
         army(102, { isShow: 2 }),
         army(103, { isShow: 3, active: '6:7:3' }),
         army(104, { quality: 4 }),
-        army(105, { isShow: 1, active: '3:12105:5,6:7:3' }),
+        army(105, { isShow: 1, active: `3:${ItemId.STANDARD_OF_THE_LIGHT_HORSE}:5,6:7:3` }),
       ],
     },
     ArmyStar: {

@@ -27,6 +27,7 @@ import * as automaticBuilding from '../automaticBuilding';
 import './register';
 import { DynastyLogic } from '../../court/DynastyLogic';
 import { partOf } from '../../core/testing/partOf';
+import { ItemId } from '../../core/testing/ids';
 import '../../player/testing/player';
 
 Object.assign(ManageBasis.classes, { DynastyLogic });
@@ -71,7 +72,7 @@ beforeAll(async () => {
     'id name desc quality type funid level useLv useall panel pl_id pl_param btns price drop icon data',
     ...(
       [
-        [PACK, 4, 3, 1, 0, '3:10003:500'],
+        [PACK, 4, 3, 1, 0, `3:${ItemId.FOOD}:500`],
         [HYMN, 111, 3, 1, 0, '11'],
         [WAR_HYMN, 115, 3, 1, 0, '31'],
         [LEGION_HYMN, 113, 3, 60, 0, '31'],
@@ -97,7 +98,7 @@ beforeAll(async () => {
       '',
       '',
       '1:enable,5:enable',
-      '3:10002:7',
+      `3:${ItemId.SILVER}:7`,
       0,
       '',
       data,

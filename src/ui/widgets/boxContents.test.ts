@@ -6,6 +6,7 @@ import { boxContents } from './boxContents';
 import { ownership } from './ownership';
 import { choiceSummary, sortEntries } from './rewardGrades';
 import { partOf } from '../../core/testing/partOf';
+import { HeroId } from '../../core/testing/ids';
 
 beforeAll(() => {
   TemplateReader.useTables({
@@ -22,7 +23,7 @@ beforeAll(() => {
     Hero: table('id name potential', [1001, 'Tsukiko', 5], [1002, 'Gavro', 3]),
     Army: table('id name quality potential', [101, 'Pikes', 2, 2]),
     RateBox: table('id box item', [1, 7, '3:1:5'], [2, 7, '3:2:1'], [3, 8, '3:11:1'], [4, 8, '3:12:1']),
-    ChooseBox: table('id item', [5, '3:11:1,3:12:1'], [6, '4:1001:1']),
+    ChooseBox: table('id item', [5, '3:11:1,3:12:1'], [6, `4:${HeroId.LEANDROS}:1`]),
     Language: table(
       'id name',
       ...[105433, 105539, 105540, 105541, 110182, 601827, 110134].map((id) => [id, `#${id}`]),
@@ -55,7 +56,7 @@ describe('a box', () => {
 });
 
 it('sorts entries by kind, then by quality', () => {
-  const wanted = ['3:2:1', '3:3:1', '3:1:9', '4:1001:1', '4:1002:1', '13:101:1', '7:5:1'];
+  const wanted = ['3:2:1', '3:3:1', '3:1:9', `4:${HeroId.LEANDROS}:1`, `4:${HeroId.ALDRIC}:1`, '13:101:1', '7:5:1'];
   for (const order of [
     [6, 5, 4, 3, 2, 1, 0],
     [3, 0, 5, 1, 6, 2, 4],
@@ -69,8 +70,8 @@ it('returns the names and the highest quality of the choices', () => {
 });
 
 it.each([
-  ['4:1001:1', 2, false],
-  ['4:1002:1', 1, false],
+  [`4:${HeroId.LEANDROS}:1`, 2, false],
+  [`4:${HeroId.ALDRIC}:1`, 1, false],
   ['13:101:1', 1, false],
   ['3:11:1', 2, false],
   ['3:12:1', 1, false],

@@ -36,6 +36,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { CampData } from '../../hero/troops/CampData';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { partOf } from '../../core/testing/partOf';
+import { HeroId } from '../../core/testing/ids';
 
 Object.assign(ManageBasis.classes, { ActivityLogic, CampData, GodOfWarData, HeroData, PlayerHeadFrameLogic });
 
@@ -63,7 +64,7 @@ beforeAll(() => {
         [10001, 'Gold', '', 5, 2, 0, '', 0, ''],
         [1, 'Iron', 'Hard.', 3, 2, 0, '', 0, ''],
         [11, 'Soul', 'Of a hero.', 4, 7, 1, '1001:40', 9, ''],
-        [20, 'Chest', '', 3, 3, 101, '3:1:5,4:1001:1', 0, ''],
+        [20, 'Chest', '', 3, 3, 101, `3:1:5,4:${HeroId.LEANDROS}:1`, 0, ''],
         [21, 'Empty chest', '', 3, 3, 101, '', 0, ''],
         [22, 'Choice', '', 3, 3, 5, '3:1:1|1', 0, ''],
       ),
@@ -177,7 +178,7 @@ it('a box lists its content, entries can be tapped, and an empty box does not op
     show(Idx.COMMON_BOX_VIEWINFOPOPUP, Object.assign(new BoxViewInfoPopupData(), { boxID }));
   expect(open(20)).toBe(true);
   const list = content(Idx.COMMON_BOX_VIEWINFOPOPUP).getChild('lst_item');
-  expect([list.numItems, list.rowAt(1).data]).toEqual([2, '4:1001:1']);
+  expect([list.numItems, list.rowAt(1).data]).toEqual([2, `4:${HeroId.LEANDROS}:1`]);
   expect(open(22)).toBe(true);
   expect([list.numItems, list.rowAt(1).getController('is_show').selectedIndex]).toEqual([2, 1]);
   list.rowAt(1).dispatch('click');

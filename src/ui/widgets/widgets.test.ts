@@ -37,6 +37,7 @@ import { CampData } from '../../hero/troops/CampData';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { partOf } from '../../core/testing/partOf';
+import { ItemId } from '../../core/testing/ids';
 
 Object.assign(ManageBasis.classes, { CampData, HeroData, InstanceDWLogic, PlayerHeadFrameLogic });
 
@@ -131,7 +132,7 @@ describe('slots', () => {
       slot.findController('status')!.selectedIndex,
     ]).toEqual(['12.34K', 'Soul', 1, 1]);
     expect(slot.getChild('lod_countrysign_mark').url).toMatch(/logo_.._slot$/);
-    ComSlot.setComSlot(slot, '3:10002:0');
+    ComSlot.setComSlot(slot, `3:${ItemId.SILVER}:0`);
     expect([
       slot.findController('cNum')!.selectedIndex,
       slot.findController('status')!.selectedIndex,
@@ -150,7 +151,7 @@ describe('slots', () => {
     expect(glowOf('3:13:2', true)).toBe(glow);
     expect(glowOf('3:13:2', false)).toBeNull();
     glowOf('3:13:2', true);
-    ComSlot.setComSlot(slot, '3:10002:0');
+    ComSlot.setComSlot(slot, `3:${ItemId.SILVER}:0`);
     expect(slot.getChild('lod_ani').content).toBeNull();
   });
 
@@ -176,7 +177,7 @@ describe('slots', () => {
   it('split gained experience into reward and bonus', () => {
     const slot = make();
     player.rate = 1000;
-    ComSlot.setComSlot(slot, '3:10021:1100').showAddExp(true, 1100);
+    ComSlot.setComSlot(slot, `3:${ItemId.EXPERIENCE}:1100`).showAddExp(true, 1100);
     expect([
       slot.getChild('text_num').text,
       slot.getChild('text_addNum').text,
@@ -190,7 +191,7 @@ describe('slots', () => {
     const second = ComSlot_Base.getSlot('panel', 1).show('3:8:5', false);
     const glow = first.ani;
     expect([glow?.playing, second.slot.findController('cNum')!.selectedIndex]).toEqual([true, 1]);
-    first.show('3:10002:1');
+    first.show(`3:${ItemId.SILVER}:1`);
     expect([first.ani, second.show('3:9:1').ani === glow]).toEqual([null, false]);
     let taps = 0;
     first.onClick(null, () => taps++);
@@ -472,7 +473,7 @@ describe('the reward window', () => {
   beforeEach(() => void (heard.length = 0));
 
   it('shows the entries one after another, or all after a tap', () => {
-    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5', '3:14:1', '3:12:1'] }));
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', `3:${ItemId.SILVER}:5`, '3:14:1', '3:12:1'] }));
     expect(count()).toBe(1);
     world.advance(430);
     expect([count(), heard]).toEqual([2, []]);
@@ -480,14 +481,14 @@ describe('the reward window', () => {
     // The player has no legion, so the legion item is left out.
     expect([count(), heard]).toEqual([3, ['end']]);
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
-    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5'] }));
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', `3:${ItemId.SILVER}:5`] }));
     (panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.children.at(-1) as UiComponent).dispatch('click');
     expect([count(), heard]).toEqual([2, ['end', 'end']]);
   });
 
   it('ignores fast taps until the player could see it', () => {
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
-    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5', '3:12:1'] }));
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', `3:${ItemId.SILVER}:5`, '3:12:1'] }));
     const seen = [200, 200, 200, 300].map((ms) => {
       world.advance(ms);
       world.click(667, 700);
@@ -588,7 +589,7 @@ it('lets the player choose one reward from each box', () => {
   const place = UiPackage.createComponent('Common/choose_item')!;
   root.addChild(place);
   const chooser = new ComChooseItem(place);
-  chooser.UpData('3:10002:5,3:7:1|1,2');
+  chooser.UpData(`3:${ItemId.SILVER}:5,3:7:1|1,2`);
   const items = () => chooser.m_CurrItemList!;
   expect([items().numItems, items().name, chooser.m_CurrChooseList!.numItems, chooser.getRewardsInfo()]).toEqual([
     4,
@@ -610,7 +611,7 @@ it('keeps the choice of a pack when the pack moves to another row', () => {
   const [first, second] = [1, 2].map(() => root.addChild(UiPackage.createComponent('Common/choose_item')!));
   const choices = new PackChoices();
   const draw = (...packs: number[]) =>
-    packs.forEach((pack, at) => choices.showForSale([first, second][at], pack, '3:10002:5|1,2'));
+    packs.forEach((pack, at) => choices.showForSale([first, second][at], pack, `3:${ItemId.SILVER}:5|1,2`));
   const choose = (box: number, choice: number) => {
     first.getChild('lst_item1').rowAt(box)!.dispatch('click');
     first.getChild('lst_choose1').rowAt(choice)!.dispatch('click');

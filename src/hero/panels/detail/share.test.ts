@@ -25,6 +25,7 @@ import { Look } from '../shared/skillCell';
 import { Group, skillCells } from './detailSkills';
 import { fatesOf } from './HeroDtailsFate';
 import { Requests } from '../../../core/Requests';
+import { ItemId } from '../../../core/testing/ids';
 
 const FATE = 3003;
 const HERO = 1006;
@@ -177,9 +178,9 @@ it.each([
     hero: HERO,
     time3,
     limitetime: 100,
-    cost1: '3:10001:100',
-    cost2: '3:10001:450',
-    cost3: '3:10001:60',
+    cost1: `3:${ItemId.GOLD}:100`,
+    cost2: `3:${ItemId.GOLD}:450`,
+    cost3: `3:${ItemId.GOLD}:60`,
     item1: '3:71006:1',
     item2: '3:71006:5',
     item3: '3:71006:1',

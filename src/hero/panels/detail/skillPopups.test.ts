@@ -4,6 +4,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
+import { HeroId } from '../../../core/testing/ids';
 import type { World } from '../../../engine/testing/headless';
 import type { UiList } from '../../../engine/ui/UiList';
 import { CharData } from '../../../player/CharData';
@@ -40,7 +41,7 @@ beforeAll(async () => {
   addHero(1016, 6);
 });
 
-const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: 1001 };
+const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: HeroId.LEANDROS };
 
 it('lists heroes who can exchange a skill first, then the others by quality, those who must wait last', () => {
   expect(partnersOf(asked).map(({ id, state }) => [id, state])).toEqual([

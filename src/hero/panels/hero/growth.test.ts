@@ -7,6 +7,7 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
+import { ItemId } from '../../../core/testing/ids';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { UiObject } from '../../../engine/ui/UiObject';
@@ -217,9 +218,9 @@ describe('unions', () => {
 
 describe('second jobs', () => {
   it.each([
-    ['before the first step', 0, 1, false, '3:10002:1000,3:20651:1'],
-    ['inside a level', 101016, 1, false, '3:10002:7000,3:20651:3'],
-    ['after the last step of a level', 101019, 2, false, '3:10002:2000,3:20652:1'],
+    ['before the first step', 0, 1, false, `3:${ItemId.SILVER}:1000,3:${ItemId.NOVICES_LETTER}:1`],
+    ['inside a level', 101016, 1, false, `3:${ItemId.SILVER}:7000,3:${ItemId.NOVICES_LETTER}:3`],
+    ['after the last step of a level', 101019, 2, false, `3:${ItemId.SILVER}:2000,3:${ItemId.ADEPTS_LETTER}:1`],
     ['at the end', 101039, 3, true, ''],
   ])('know their level and the next price %s', (_what, jobSite, level, atTop, cost) => {
     expect([jobLevel({ secondJob: 101, jobSite }), nextJobCost({ secondJob: 101, jobSite })]).toEqual([

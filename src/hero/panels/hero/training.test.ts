@@ -9,6 +9,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
+import { ItemId } from '../../../core/testing/ids';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -84,9 +85,9 @@ beforeAll(async () => {
     ),
     HeroUpgrade: table(
       'id cost prop',
-      [1, '3:10002:0', 'atk_100_20'],
-      [2, '3:10002:8000', 'atk_100_40'],
-      [3, '3:10002:9000', 'atk_0_60'],
+      [1, `3:${ItemId.SILVER}:0`, 'atk_100_20'],
+      [2, `3:${ItemId.SILVER}:8000`, 'atk_100_40'],
+      [3, `3:${ItemId.SILVER}:9000`, 'atk_0_60'],
     ),
     FBCityHero: table(
       'id rewards_show1 battleFood',

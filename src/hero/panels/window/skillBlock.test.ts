@@ -12,11 +12,12 @@ import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 import { partOf } from '../../../core/testing/partOf';
+import { ItemId } from '../../../core/testing/ids';
 
 const opened: unknown[] = [];
 let block: HeroUI_SkillCombine;
 
-const troop = (fields: Partial<ArmyClassData>, active = '3:12101:10') =>
+const troop = (fields: Partial<ArmyClassData>, active = `3:${ItemId.STANDARD_OF_THE_SHIELD_LINE}:10`) =>
   Object.assign(new ArmyClassData(), {
     id: 101,
     star: 6,
@@ -62,9 +63,9 @@ it('shows when skills awaken only for a hero the player does not own', () => {
 });
 
 it.each([
-  ['items', '3:12101:10', 0, 1],
+  ['items', `3:${ItemId.STANDARD_OF_THE_SHIELD_LINE}:10`, 0, 1],
   ['a technology', '6:3000102:1', 3, 0],
-  ['both', '6:3000102:1,3:12101:10', 1, 1],
+  ['both', `6:3000102:1,3:${ItemId.STANDARD_OF_THE_SHIELD_LINE}:10`, 1, 1],
 ])('shows what activates troops: %s', (_what, active, page, items) => {
   block.setData(troop({}, active), 1);
   expect([part().getController('activeType').selectedIndex, part().getChild('lst_item').numItems]).toEqual([
