@@ -53,12 +53,12 @@ it('shows the notice of the inn only to players who can enter it', () => {
   Object.assign(activity, { status: 0, showTime: 0 });
   activities.set(2, partOf({ ...activity, temActivityDefine: { id: 64 }, status: 1, startTime: NOW }));
   const level = numberSetting(INN_LEVEL);
-  const told = [level - 1, level].map((recuitLv) => {
+  const shownNotices = [level - 1, level].map((recuitLv) => {
     PubData.current.recuitLv = recuitLv;
     return nextNotice(NOW)?.notice.id;
   });
   activities.delete(2);
-  expect(told).toEqual([undefined, 6401]);
+  expect(shownNotices).toEqual([undefined, 6401]);
 });
 
 it('hides a notice for the rest of the day when the player has switched it off', () => {

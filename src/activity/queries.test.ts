@@ -257,8 +257,8 @@ it.each<[name: string, setup: Setup, left: number[], player?: Record<number, num
 });
 
 it('fires a single event when nothing is left to buy, also when the activity ends', () => {
-  const told = vi.fn();
-  GameEventManager.on(GameEventType.ACTIVITY_BUY_STATE_UPDATE, told, told);
+  const listener = vi.fn();
+  GameEventManager.on(GameEventType.ACTIVITY_BUY_STATE_UPDATE, listener, listener);
   const activity = add(1, { rows: { 1: OPEN } });
   add(2, { rows: { 1: OPEN } });
   expect([ActivityLogic.isActionBuyState(1), ActivityLogic.isActionBuyState(2)]).toEqual([true, true]);
@@ -268,8 +268,8 @@ it('fires a single event when nothing is left to buy, also when the activity end
   updateActionBuyState(1);
   inst.m_mapAcivity.delete(2);
   updateActionBuyState(2);
-  expect([told.mock.calls, ActivityLogic.isActionBuyState(1)]).toEqual([[[1], [2]], false]);
-  GameEventManager.offAllCaller(told);
+  expect([listener.mock.calls, ActivityLogic.isActionBuyState(1)]).toEqual([[[1], [2]], false]);
+  GameEventManager.offAllCaller(listener);
 });
 
 it('finds shops by the items that they sell now', () => {

@@ -18,11 +18,11 @@ function count(type: GameEventType, from: number, seconds: number): number {
   const game: MyGame = Object.assign(Object.create(MyGame.prototype), { m_percentActIdx: 0, hour: 0 });
   const clock = { time: from };
   Object.assign(ManageBasis, { CharData: clock });
-  const heard = vi.fn();
-  GameEventManager.on(type, clock, heard);
+  const listener = vi.fn();
+  GameEventManager.on(type, clock, listener);
   for (const end = from + seconds; clock.time < end; clock.time++) game.onTime();
-  GameEventManager.off(type, clock, heard);
-  return heard.mock.calls.length;
+  GameEventManager.off(type, clock, listener);
+  return listener.mock.calls.length;
 }
 
 it.each([

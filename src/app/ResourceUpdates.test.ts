@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 
 it('applies newer archives of the page in order, and ignores invalid replies', () => {
-  const asked: string[] = [];
+  const requestedUrls: string[] = [];
   const stored: number[] = [];
   QF_SdkProcess.inst.GetResourcesVersion = () => 10;
   QF_SdkProcess.inst.SetResourcesVersion = (version) => stored.push(version);
@@ -22,14 +22,14 @@ it('applies newer archives of the page in order, and ignores invalid replies', (
     resVer: offered,
     updateByZip: (url: string, progress: (state: string) => void, end: (path: string) => void) => {
       const version = /([\d.]+)\.zip/.exec(url)![1];
-      asked.push(version);
+      requestedUrls.push(version);
       progress('updateError');
       end(version === '10.2' ? '/store/none' : `/store/${version}.zip.tmp.zip`);
     },
   });
   let done = 0;
   new ResourceUpdates(() => done++).UpDateByZip();
-  expect([asked, stored, ResConfig.CURR_VERSION, offered, done]).toEqual([
+  expect([requestedUrls, stored, ResConfig.CURR_VERSION, offered, done]).toEqual([
     ['10.1', '10.2', '13'],
     [10.1, 13],
     13,

@@ -79,8 +79,8 @@ const MOST_TURNS = 100;
 
 let server: GameServer;
 let client: Awaited<ReturnType<typeof startClient>>;
-const asked: { name: RequestName; at: number }[] = [];
-const timesOf = (name: RequestName) => asked.filter((one) => one.name === name).map((one) => one.at);
+const requestTimes: { name: RequestName; at: number }[] = [];
+const timesOf = (name: RequestName) => requestTimes.filter((one) => one.name === name).map((one) => one.at);
 
 beforeAll(async () => {
   server = await startServer();
@@ -92,7 +92,7 @@ beforeAll(async () => {
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
   const { refuse } = server.faults;
   const faultOf = refuse.get.bind(refuse);
-  refuse.get = (name) => (asked.push({ name, at: timer.now }), faultOf(name));
+  refuse.get = (name) => (requestTimes.push({ name, at: timer.now }), faultOf(name));
   client = await startClient(server, 'lord');
   // The client gets tables that write numbers as texts and texts as numbers, as other servers' tables do.
   const page = platform as HeadlessPlatform;
@@ -136,7 +136,7 @@ it('reads the same in tables that write "410" for 410 and the other way round', 
 
 it('continues after any refused request, and does not repeat it at once', async () => {
   await logIn();
-  const usual = new Map(asked.map(({ name }) => [name, timesOf(name).length]));
+  const usual = new Map(requestTimes.map(({ name }) => [name, timesOf(name).length]));
   usual.delete(LOGIN);
   expect(usual.size).toBeGreaterThan(50);
   const error = vi.spyOn(console, 'error').mockReturnValue();
@@ -145,7 +145,7 @@ it('continues after any refused request, and does not repeat it at once', async 
     // windows repeat, and requests that are sent once.
     const refused = left.filter((_name, at) => at % Math.ceil(left.length / REFUSED_PER_LOGIN) === 0);
     for (const name of refused) server.faults.refuse.set(name, FAILED);
-    asked.length = 0;
+    requestTimes.length = 0;
     error.mockClear();
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
     await logIn();
@@ -390,24 +390,24 @@ async function prepareFight(type: BattleType) {
   return player;
 }
 
-async function comesTo(scene: SceneType) {
+async function waitForScene(scene: SceneType) {
   const { SceneManage } = ManageBasis;
   await until(() => SceneManage.CurrSceneID === scene && !SceneManage.IsChangeScene);
   await pass(SETTLED);
 }
 
-async function seesPrizes() {
+async function expectPrizes() {
   const { inst: panels } = PanelManage;
-  await comesTo(SceneType.HOME);
+  await waitForScene(SceneType.HOME);
   await until(() => !panels.AddPackagePid.size);
   expect(panels.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)).toBe(true);
 }
 
-const fought = () => ManageBasis.SceneManage.getCurrSceneInst() as BattleScene;
+const battleScene = () => ManageBasis.SceneManage.getCurrSceneInst() as BattleScene;
 
 it.each<[string, () => unknown]>([
-  ['the line was cut', () => reconnectAfter(() => server.cutAll())],
-  ['the player left', () => fought().battleEnd(true)],
+  ['the connection was lost', () => reconnectAfter(() => server.cutAll())],
+  ['the player left', () => battleScene().battleEnd(true)],
 ])('shows the result of an arena fight that was decided when %s', async (_, leave) => {
   const type = BattleType.COMBAT_TYPE_JJC;
   const player = await prepareFight(type);
@@ -418,22 +418,22 @@ it.each<[string, () => unknown]>([
   // must still show the fight.
   onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
   await reconnectAfter(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));
-  await comesTo(SceneType.BATTLE);
+  await waitForScene(SceneType.BATTLE);
   await leave();
-  await seesPrizes();
+  await expectPrizes();
 });
 
-it.each<[string, (cut: () => void) => void]>([
-  ['answered into the cut line', (cut) => onceDone('ProtoCampaign_CampaignBattleCallBackReq', cut)],
-  ['lost with it', () => server.faults.cut.add('ProtoCampaign_CampaignBattleCallBackReq')],
+it.each<[string, (disconnect: () => void) => void]>([
+  ['answered on a lost connection', (disconnect) => onceDone('ProtoCampaign_CampaignBattleCallBackReq', disconnect)],
+  ['lost with the connection', () => server.faults.cut.add('ProtoCampaign_CampaignBattleCallBackReq')],
 ])('shows, after the reconnection, a victory whose report was %s', async (_, lose) => {
   const type = BattleType.COMBAT_TYPE_ZX;
   await prepareFight(type);
   CampaginLogic.reqBattleInfo(type, STAGE);
-  await comesTo(SceneType.BATTLE);
+  await waitForScene(SceneType.BATTLE);
   lose(() => server.cutAll());
   await reconnectAfter(() => {
-    fought().battleQuickEnd();
+    battleScene().battleQuickEnd();
     void until(() => !ManageBasis.GameSocket.isConnected()).then(() => server.faults.clear());
   });
   await until(() => PanelManage.inst.IsPanelShow(PanelManageIdx.BATTLE_WIN));

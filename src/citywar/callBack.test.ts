@@ -12,22 +12,40 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { connection, sent } from '../core/testing/sentRequests';
+import { HeroId } from '../core/testing/ids';
 import { partOf } from '../core/testing/partOf';
 
 const { API } = Proto;
-const HERO = 1001;
+const HERO = HeroId.LEANDROS;
+const GROUP_FIGHTS = '503044';
+const CALL_BACK_FROM_WAR = '503050';
+const CALL_BACK_FROM_FIELD = '503051';
+const CALL_BACK_FROM_ORDERS = '503048';
+const IN_KING_WAR = '503040';
+const GROUP_HAS_MOVED = '503052';
+const CALL_BACK_FROM_FIGHT = '503156';
+/** Each text is its own id, so that the tests can recognise it. */
+const TEXTS = [
+  GROUP_FIGHTS,
+  CALL_BACK_FROM_WAR,
+  CALL_BACK_FROM_FIELD,
+  CALL_BACK_FROM_ORDERS,
+  IN_KING_WAR,
+  GROUP_HAS_MOVED,
+  CALL_BACK_FROM_FIGHT,
+];
 const { CITY_WAR, RMAP, CAMP, DYNASTY, CITY_AUTO, NORMAL } = HeroState;
-const told: string[] = [];
+const messages: string[] = [];
 let box: MessageBoxData | null;
 let group: PlayerGroupsItemData;
 
 beforeEach(() => {
-  sent.length = told.length = 0;
+  sent.length = messages.length = 0;
   box = null;
   TemplateReader.useTables({
     Language: {
       key: ['id', 'name'],
-      data: [503040, 503044, 503048, 503050, 503051, 503052, 503156].map((id) => [id, `${id}`]),
+      data: TEXTS.map((text) => [Number(text), text]),
     },
   });
   Object.assign(ManageBasis, {
@@ -36,8 +54,8 @@ beforeEach(() => {
       getPanelUIParam: () => ({}),
       IsPanelShow: () => false,
       showPanel: (id: number, record: MessageBoxData & { des: string }) => {
-        if (id === PanelManageIdx.COMMON_PROMPT_TEXT) told.push(record.des);
-        else told.push((box = record).content);
+        if (id === PanelManageIdx.COMMON_PROMPT_TEXT) messages.push(record.des);
+        else messages.push((box = record).content);
       },
     },
     CharData: { RMapStatus: true },
@@ -48,24 +66,24 @@ beforeEach(() => {
   group.aryValidHeroID = [HERO];
 });
 
-it.each<[HeroState, HeroCityWarState, AutoState, told: string, sent: number | null]>([
+it.each<[HeroState, HeroCityWarState, AutoState, message: string, sent: number | null]>([
   [CAMP, 0, 0, '', API.ProtoFaction_FactionBarracksDeleteReq],
   [CITY_WAR, 0, 0, '', API.ProtoCityWar_CityWarRetreatSingleGroupReq],
-  [CITY_WAR, HeroCityWarState.COMBAT, 0, '503044', null],
-  [CITY_WAR, HeroCityWarState.COMBAT, AutoState.CITY, '503044', null],
-  [CITY_WAR, HeroCityWarState.DEAD, 0, '503050', API.ProtoGroups_GroupsSetBackReq],
-  [DYNASTY, 0, 0, '503040', null],
-  [RMAP, 0, 0, '503051', API.ProtoQinHuangTreasure_TreasureRecallMarchReq],
-  [RMAP, 0, AutoState.RMAP, '503048', API.ProtoGroups_GroupsRecallQHMarchReq],
-  [RMAP, 0, AutoState.CITY, '503048', API.ProtoGroups_GroupsCancelAutoGroupsReq],
-  [CITY_AUTO, 0, AutoState.CITY, '503048', API.ProtoGroups_GroupsCancelAutoGroupsReq],
+  [CITY_WAR, HeroCityWarState.COMBAT, 0, GROUP_FIGHTS, null],
+  [CITY_WAR, HeroCityWarState.COMBAT, AutoState.CITY, GROUP_FIGHTS, null],
+  [CITY_WAR, HeroCityWarState.DEAD, 0, CALL_BACK_FROM_WAR, API.ProtoGroups_GroupsSetBackReq],
+  [DYNASTY, 0, 0, IN_KING_WAR, null],
+  [RMAP, 0, 0, CALL_BACK_FROM_FIELD, API.ProtoQinHuangTreasure_TreasureRecallMarchReq],
+  [RMAP, 0, AutoState.RMAP, CALL_BACK_FROM_ORDERS, API.ProtoGroups_GroupsRecallQHMarchReq],
+  [RMAP, 0, AutoState.CITY, CALL_BACK_FROM_ORDERS, API.ProtoGroups_GroupsCancelAutoGroupsReq],
+  [CITY_AUTO, 0, AutoState.CITY, CALL_BACK_FROM_ORDERS, API.ProtoGroups_GroupsCancelAutoGroupsReq],
 ])(
   'recalls a group with state %i, second state %i and automatic dispatch %i',
   (nState, nStateSecond, autoState, text, request) => {
     Object.assign(group, { nState, nStateSecond });
     group.autoInfo.autoState = autoState;
     recall(group, HERO);
-    expect([told, sent.map(([code]) => code)]).toEqual([text ? [text] : [], box || !request ? [] : [request]]);
+    expect([messages, sent.map(([code]) => code)]).toEqual([text ? [text] : [], box || !request ? [] : [request]]);
     box?.okHandler?.run();
     expect(sent.map(([code]) => code)).toEqual(request ? [request] : []);
   },
@@ -76,16 +94,16 @@ it('sends nothing if the group has come home before the player answers', () => {
   recall(group, HERO);
   group.nState = NORMAL;
   box?.okHandler?.run();
-  expect([told, sent]).toEqual([['503051', '503052'], []]);
+  expect([messages, sent]).toEqual([[CALL_BACK_FROM_FIELD, GROUP_HAS_MOVED], []]);
 });
 
 it.each([
   ['at once while it waits', HeroCityWarState.NORMAL, []],
-  ['after a question while it fights', HeroCityWarState.COMBAT, ['503156']],
+  ['after a question while it fights', HeroCityWarState.COMBAT, [CALL_BACK_FROM_FIGHT]],
 ])('withdraws a group from its war %s', (_how, nStateSecond, question) => {
   Object.assign(group, { nState: CITY_WAR, nStateSecond, nBattleUID: 70 });
   withdraw(group);
-  expect([told, sent.length]).toEqual([question, question.length ? 0 : 1]);
+  expect([messages, sent.length]).toEqual([question, question.length ? 0 : 1]);
   box?.okHandler?.run();
   expect(sent).toEqual([[API.ProtoCityWar_CityWarRetreatSingleGroupReq, { groupUid: 70 }]]);
 });

@@ -339,10 +339,10 @@ it('a team that is removed from one city keeps its other cities when the player 
   expect([childAt(view, 'btn_selectCity').enabled, rowOf(view, 'lst_city', 0).touchable]).toEqual([false, false]);
   childAt(view, 'btn_start').dispatch('click');
   world.advance(50);
-  expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length], 'it would leave the others: that is asked first').toEqual([
-    true,
-    0,
-  ]);
+  expect(
+    [isShown(Idx.COMMON_MESSAGEBOX), sent.length],
+    'the team would leave its other cities, so a question opens first',
+  ).toEqual([true, 0]);
   PanelManage.inst.hidePanel(Idx.COMMON_MESSAGEBOX);
   childAt(rowOf(view, 'lst_force', 0), 'btn_delete').dispatch('click');
   callTeam(view, 1);
@@ -536,9 +536,9 @@ it('shows the result of a war from the player’s side, and only if he took part
     );
     world.advance(50);
     const view = isShown(Idx.CITY_WAR_RESULT) && viewOf(Idx.CITY_WAR_RESULT);
-    const told = view && [childAt(view, 'txt_outcome').text, childAt(view, 'txt_resultd').text];
+    const texts = view && [childAt(view, 'txt_outcome').text, childAt(view, 'txt_resultd').text];
     PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
-    return told;
+    return texts;
   };
   expect(end(0)).toEqual(['Defeat', 'Millbrook has held out.']);
   // The player's legion has taken the city after the war, and his group stays there as a defender.
@@ -551,23 +551,23 @@ it('shows the result of a war from the player’s side, and only if he took part
   const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
   city.m_nState = CityState.FOUGHT_FOR;
   CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY, myType: Side.ATTACK }));
-  const hear = (m_nState: CityState, m_nMyType: Side) => {
+  const receiveState = (m_nState: CityState, m_nMyType: Side) => {
     Object.assign(city, { m_nState, m_nMyType });
     GameEventManager.event(GameEventType.CITY_UPDATE, [CITY]);
   };
-  hear(CityState.PEACE, Side.NONE);
+  receiveState(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
   // The player's own attack began the war. The first update of the city that the client receives is already the end of
   // the war.
   CityWarLogic.enterResp(Object.assign(reply, { myType: Side.NONE }));
   const sent = decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array());
   CityWarLogic.dispatchGroupResp(Object.assign(sent, { cityId: CITY, patchType: Side.ATTACK }));
-  hear(CityState.PEACE, Side.NONE);
+  receiveState(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
   // The player's group has joined the war while its scene was closed.
   CityWarLogic.enterResp(reply);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
-  hear(CityState.FOUGHT_FOR, Side.ATTACK);
-  hear(CityState.PEACE, Side.NONE);
+  receiveState(CityState.FOUGHT_FOR, Side.ATTACK);
+  receiveState(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
 });

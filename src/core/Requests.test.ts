@@ -112,18 +112,18 @@ it('handles a reply that was missed while disconnected once, and then runs `afte
   const purchase = sent.length;
   Requests._lost();
   connection.isCaughtUp = false;
-  const told: unknown[] = [];
-  Requests.afterMissed(() => told.push('all'));
+  const handled: unknown[] = [];
+  Requests.afterMissed(() => handled.push('all'));
   const again = () =>
-    Requests._isMissed(purchase) && Requests._received(USE, purchase, 1, () => told.push(Requests.answered));
+    Requests._isMissed(purchase) && Requests._received(USE, purchase, 1, () => handled.push(Requests.answered));
   again();
   // The new connection is lost before other messages arrive.
   Requests._lost();
   again();
   Requests._caughtUp();
   connection.isCaughtUp = true;
-  Requests.afterMissed(() => told.push('nothing more'));
-  expect(told).toEqual(['a purchase', 'all', 'nothing more']);
+  Requests.afterMissed(() => handled.push('nothing more'));
+  expect(handled).toEqual(['a purchase', 'all', 'nothing more']);
 });
 
 it('repeats a failed request when a window opens, until it is answered or the server has no data', () => {

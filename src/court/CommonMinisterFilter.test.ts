@@ -119,7 +119,7 @@ it('no longer offers a seat that has got a holder meanwhile', () => {
   expect(isOffered()).toBe(false);
 });
 
-it('dismisses nobody if the post has got another holder since the question opened', () => {
+it('does not dismiss the new holder of a post that has changed since the question opened', () => {
   const HERALD = 5;
   const [king, herald] = [1, HERALD].map((id) => MinisterLogic.inst.getMinisterDataByMinisterID(id)!);
   king.playerUID = 7;

@@ -80,15 +80,15 @@ const empty = new Uint8Array();
 const info = (id: number, uid: number) =>
   Object.assign(decode('ProtoMinister.MinisterInfo', empty), { id, playerUid: BigInt(uid) });
 /** Sends the client the holders of the posts, as uid by post. */
-const tell = (holders: Record<number, number>) =>
+const receiveHolders = (holders: Record<number, number>) =>
   MinisterLogic.recvGetInfo({
     ministers: Object.fromEntries(Object.entries(holders).map(([id, uid]) => [id, info(Number(id), uid)])),
   });
 
 it('shows the result of an appointment, even if other posts change first', () => {
-  tell({ [KING]: OWN, [CHANCELLOR]: 8 });
+  receiveHolders({ [KING]: OWN, [CHANCELLOR]: 8 });
   MinisterLogic.sendSetInfo(CHANCELLOR, 9);
-  tell({ [KING]: OWN, [CHANCELLOR]: 8, [MARSHAL]: 10 });
+  receiveHolders({ [KING]: OWN, [CHANCELLOR]: 8, [MARSHAL]: 10 });
   expect(prompts).toEqual([]);
   MinisterLogic.recvSetInfo({ ministerInfo: [info(CHANCELLOR, 9)] });
   expect(prompts.splice(0)).toEqual([[APPOINTED]]);
@@ -105,18 +105,18 @@ it('shows the result of an appointment, even if other posts change first', () =>
 
 it("announces new holders of posts, except those at login and the player's own appointments", () => {
   const { inst } = MinisterLogic;
-  tell({ [KING]: 8, [CHANCELLOR]: 9 });
+  receiveHolders({ [KING]: 8, [CHANCELLOR]: 9 });
   expect(inst.m_aryUpdateID).toEqual([]);
-  tell({ [KING]: 8, [CHANCELLOR]: 10 });
+  receiveHolders({ [KING]: 8, [CHANCELLOR]: 10 });
   expect(inst.m_aryUpdateID).toEqual([CHANCELLOR]);
   MinisterLogic.recvSetInfo({ ministerInfo: [info(MARSHAL, 11)] });
-  tell({ [KING]: 8, [MARSHAL]: 11 });
+  receiveHolders({ [KING]: 8, [MARSHAL]: 11 });
   expect(inst.m_aryUpdateID).toEqual([]);
   expect([inst.isKing(), inst.isPower(MARSHAL)]).toEqual([false, false]);
 });
 
 it('reminds the king of a vacant post each morning until he has opened the list of posts', () => {
-  tell({ [KING]: OWN });
+  receiveHolders({ [KING]: OWN });
   const look = (at: number) => GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME, at);
   const four = TODAY + 4 * 3600;
   const five = TODAY + 5 * 3600;
@@ -129,7 +129,7 @@ it('reminds the king of a vacant post each morning until he has opened the list 
 });
 
 it("includes the holder's bonuses when the holder of a post raises his power for it", () => {
-  tell({ [CHANCELLOR]: OWN });
+  receiveHolders({ [CHANCELLOR]: OWN });
   const levels = { [CHANCELLOR]: 201, [MARSHAL]: 301 };
   PalaceData.inst.MinisterPowerInfo = Object.assign(new BaseMinisterPowerClass(), {
     mapMyPower: levels,
@@ -172,7 +172,7 @@ it.each([
   ['an officer who has left his post', 9, { 9: { playerUid: 9 } }, 0, 1106097],
   ['a player who never had a post', 9, {}, 0, 1106108],
 ])('reply to a favour for %s', (_who, uid, records, granted, answer) => {
-  tell({ [KING]: OWN, [CHANCELLOR]: 8 });
+  receiveHolders({ [KING]: OWN, [CHANCELLOR]: 8 });
   Object.assign(PalaceData.inst.GraceData, { mapGraceData: records, graceTimes: granted });
   const ask = vi.fn(() => true);
   ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: ask } as never;
@@ -199,18 +199,18 @@ it.each([
 it("reports the end of a king's treasure exactly when it is over", () => {
   const treasure = { treasureType: 1, treasureAreaStr: '1,5,1,5', treasureOpenTime: BigInt(1000 * TODAY) };
   const info = Object.assign(decode('ProtoFactionKingTreasure.BaseTreasureInfo', empty), treasure);
-  const told = vi.fn();
-  GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, told, told);
+  const listener = vi.fn();
+  GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, listener, listener);
   const end = TODAY + 600 + 1800;
   player.time = end - 1;
   PalaceData.inst.setBaseFactionKingTreasureInfo({ treasureInfo: [info] });
-  const heard = [end - 0.02, end].map((time) => {
+  const callCounts = [end - 0.02, end].map((time) => {
     player.time = time;
     world.advance(1100);
-    return told.mock.calls.length;
+    return listener.mock.calls.length;
   });
   player.time = TODAY;
-  expect(heard).toEqual([0, 1]);
+  expect(callCounts).toEqual([0, 1]);
 });
 
 it('gives players with a message to the king a double chance to speak in the hall', () => {
@@ -221,5 +221,5 @@ it('gives players with a message to the king a double chance to speak in the hal
   bubbles.update(rows, 100);
   expect([0, 1].map((at) => bubbles.textOf(2, at, 101))).toEqual(['Two', 'Hail!']);
   expect(bubbles.textOf(2, 1, 107)).toBe('');
-  expect(bubbles.textOf(3, 0, 101), 'nobody').toBe('');
+  expect(bubbles.textOf(3, 0, 101), 'a vacant post').toBe('');
 });

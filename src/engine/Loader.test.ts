@@ -10,12 +10,12 @@ import { forgetFrames, loadFrames, loadedFrames } from './atlasFrames';
 
 const world = startHeadless();
 const atlas = (image: string) => JSON.stringify({ image, width: 10, height: 10, frames: [{ x: 0, y: 0, w: 5, h: 5 }] });
-let asked: string[] = [];
+let requestedUrls: string[] = [];
 
 beforeEach(() => {
-  asked = [];
+  requestedUrls = [];
   world.platform.files = (url) => {
-    asked.push(url);
+    requestedUrls.push(url);
     if (url.includes('missing')) return null;
     if (url.endsWith('.atlas')) return atlas('res/shared.png');
     return url.includes('.json') ? '{"a": 1}' : 'text';
@@ -56,8 +56,8 @@ describe('Loader', () => {
     await world.settle();
     files.load('soon.txt');
     await world.settle();
-    expect(asked.filter((url) => url === 'soon.txt')).toHaveLength(1);
-    expect(asked.indexOf('soon.txt')).toBeLessThan(asked.indexOf('late11.txt'));
+    expect(requestedUrls.filter((url) => url === 'soon.txt')).toHaveLength(1);
+    expect(requestedUrls.indexOf('soon.txt')).toBeLessThan(requestedUrls.indexOf('late11.txt'));
   });
 
   it('completes cancelled batches at once without an error event, and can load them again', async () => {
@@ -108,21 +108,22 @@ describe('Loader', () => {
 
   it('loads the published files that the manifest names', async () => {
     const files = new Loader();
-    world.platform.files = (url) => (url === 'base/version.json' ? '{"a.txt": "a.txt?v=2"}' : (asked.push(url), 'x'));
+    world.platform.files = (url) =>
+      url === 'base/version.json' ? '{"a.txt": "a.txt?v=2"}' : (requestedUrls.push(url), 'x');
     files.published.basePath = 'base/';
     files.published.enableVersions(
       'version.json',
       Callback.of(null, () => files.load(['a.txt', 'b.txt'])),
     );
     await world.settle();
-    expect(asked).toEqual(['base/a.txt?v=2', 'base/b.txt']);
+    expect(requestedUrls).toEqual(['base/a.txt?v=2', 'base/b.txt']);
     expect([...files.loadedUrls()]).toEqual(['a.txt', 'b.txt']);
     expect(files.published.knows('c.txt')).toBe(true);
     world.platform.files = (url) =>
-      url.startsWith('base/version.json?') ? '{"a.txt": "c4.txt"}' : (asked.push(url), 'x');
+      url.startsWith('base/version.json?') ? '{"a.txt": "c4.txt"}' : (requestedUrls.push(url), 'x');
     files.published.renewVersions(Callback.of(null, () => files.load('a.txt?random=1')));
     await world.settle();
-    expect(asked.at(-1)).toBe('base/c4.txt?random=1');
+    expect(requestedUrls.at(-1)).toBe('base/c4.txt?random=1');
   });
 });
 
@@ -131,7 +132,7 @@ describe('pictures of atlases', () => {
     loadFrames('res/one.atlas');
     loadFrames('res/two.atlas');
     await world.settle();
-    expect(asked.filter((url) => url === 'res/shared.png')).toHaveLength(1);
+    expect(requestedUrls.filter((url) => url === 'res/shared.png')).toHaveLength(1);
     const shown = new FrameAnimation();
     shown.play('res/one.atlas');
     textures.release('res/shared.png');

@@ -379,7 +379,7 @@ describe('the smithy', () => {
   });
 });
 
-it('opens the page with the lord’s equipment after a defeat', () => {
+it('opens the page with the player’s equipment after a defeat', () => {
   EquipData.inst.jumpSetEquip();
   expect(opened).toEqual([{ panel: PanelManageIdx[BAG], record: { idx: 0, jumpStr: 'JumpSetEquip' } }]);
 });

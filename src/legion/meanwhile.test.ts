@@ -104,13 +104,13 @@ it('forgets rolling dice when the flag editor is closed', () => {
 });
 
 it('keeps the rows in their places when a legion is dissolved, and lets a dismissed player apply', () => {
-  const tell = (...uids: number[]) =>
+  const receive = (...uids: number[]) =>
     LegionLogic.recvGetAllLegionInfo({
       factionSimpleInfoMap: Object.fromEntries(
         uids.map((uid) => [uid, decode('ProtoFaction.FactionSimpleInfo', EMPTY)]),
       ),
     });
-  tell(7, 8);
+  receive(7, 8);
   openPanel(P.LEGION_LIST_WND, { isOnlySee: true });
   world.advance(500);
   // The ninth legion is new and not yet in the public data.
@@ -127,7 +127,7 @@ it('keeps the rows in their places when a legion is dissolved, and lets a dismis
     ['legion_9', OTHER],
   ]);
   LegionLogic.recvGetMember(partOf({ members: [] }));
-  tell(8);
+  receive(8);
   // The first row is that of the NPC legion.
   expect(rows().slice(1)).toEqual([
     ['legion_7', OTHER],
@@ -175,16 +175,16 @@ it('keeps the rows of applicants in their places after one has been answered', (
 });
 
 it('keeps the skills in their places when another officer locks one', () => {
-  const tell = (skillId: number, skillState: number) =>
+  const receive = (skillId: number, skillState: number) =>
     LegionLogic.recvSetSkillState({
       infos: [{ ...decode('ProtoFaction.FactionSkillInfo', EMPTY), skillId, skillLv: 1, skillState }],
     });
-  for (const id of [1, 2, 3]) tell(id, 1);
+  for (const id of [1, 2, 3]) receive(id, 1);
   const page = new LegionSkill();
   page.onDisplay();
   const rows = () => page.view.getChild('list_content').children.map(({ name }) => name);
   const before = rows();
-  tell(1, 0);
+  receive(1, 0);
   expect([before.length > 2, rows()]).toEqual([true, before]);
   page.onHide();
 });

@@ -525,10 +525,10 @@ describe('a level-up', () => {
   });
 
   it('that unlocks nothing presents nothing, but sends the event that others wait for', () => {
-    const heard = vi.fn();
-    GameEventManager.once(E.FUN_OPEN_PANEL_HIDE_SUCCESS, null, heard);
+    const listener = vi.fn();
+    GameEventManager.once(E.FUN_OPEN_PANEL_HIDE_SUCCESS, null, listener);
     expect(panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 4 }))).toBe(false);
-    expect(heard).toHaveBeenCalledTimes(1);
+    expect(listener).toHaveBeenCalledTimes(1);
   });
 
   it('presents hero visits only after the first city is cleared', () => {

@@ -20,15 +20,15 @@ const BAG = 'ProtoItem_ItemGetItemInfoReq';
 
 let world: World;
 let session: GameSocket;
-let line: HeadlessSocket;
+let socket: HeadlessSocket;
 let scene: SceneType;
 /** Panels that the client has opened, in the order of opening. */
 let opened: { id: number; content?: string; des?: string }[];
 const changeScene = vi.fn();
 
-const frames = () => line.sent.map((bytes) => decode('Proto.Message', bytes));
+const frames = () => socket.sent.map((bytes) => decode('Proto.Message', bytes));
 const answer = (name: RequestName, errno = 1, body?: object, answered = 0) =>
-  line.onmessage!(encodeReply(name, body, { answered, errno, timestamp: 0 }));
+  socket.onmessage!(encodeReply(name, body, { answered, errno, timestamp: 0 }));
 const shown = (id: PanelManageIdx) => opened.some((panel) => panel.id === id);
 
 beforeEach(() => {
@@ -54,8 +54,8 @@ beforeEach(() => {
   } as never;
   session = new GameSocket();
   session.connect();
-  line = world.platform.sockets.at(-1)!;
-  line.onopen!();
+  socket = world.platform.sockets.at(-1)!;
+  socket.onopen!();
 });
 
 afterEach(() => session.onDestroy());
@@ -66,8 +66,8 @@ describe('requests', () => {
     session.setToken('secret');
     session.sendMsg(API[BAG], null, Wait.NOTHING, 12);
     session.connect();
-    line = world.platform.sockets.at(-1)!;
-    line.onopen!();
+    socket = world.platform.sockets.at(-1)!;
+    socket.onopen!();
     session.sendMsg(API[BAG]);
     expect(frames()[0].header).toMatchObject({ sequence: 3, code: API[BAG], token: 'secret', guide: 0 });
     const [first, second] = world.platform.sockets.at(-2)!.sent.map((bytes) => decode('Proto.Message', bytes));
@@ -82,23 +82,23 @@ describe('requests', () => {
 
   it('for a login carry no token, and continue a session only if the server supports that', () => {
     const LOGIN = 'ProtoPlayer_PlayerLoginReq';
-    const mend = () => {
+    const logInAgain = () => {
       session.sendMsg(API[LOGIN]);
-      const { token, session: goesOn } = frames().at(-1)!.header!;
-      return [token, goesOn];
+      const { token, session: continued } = frames().at(-1)!.header!;
+      return [token, continued];
     };
     const login = (offered?: string) => {
-      line.onmessage!(encodeReply(LOGIN, {}, { answered: 1, timestamp: 0, session: offered }));
+      socket.onmessage!(encodeReply(LOGIN, {}, { answered: 1, timestamp: 0, session: offered }));
       session.setToken('secret');
     };
     LoginLogic.IsReconnect = true;
     login('first');
-    expect(mend()).toEqual(['', 'first']);
+    expect(logInAgain()).toEqual(['', 'first']);
     login();
-    expect(mend()).toEqual(['', '']);
+    expect(logInAgain()).toEqual(['', '']);
     LoginLogic.IsReconnect = false;
     login('second');
-    expect(mend()).toEqual(['', '']);
+    expect(logInAgain()).toEqual(['', '']);
   });
 
   it('without a connection open the reconnection window instead', () => {
@@ -112,7 +112,7 @@ describe('requests', () => {
     session.sendMsg(API[BAG], null, Wait.BLOCKED_INPUT);
     answer(BAG);
     expect(shown(PanelManageIdx.COMMON_WAIT)).toBe(true);
-    line.onclose!();
+    socket.onclose!();
     expect([shown(PanelManageIdx.COMMON_WAIT), CommonWait.isWait()]).toEqual([false, false]);
   });
 });
@@ -154,7 +154,7 @@ describe('a message', () => {
       throw new Error('broken');
     });
     answer(BAG, 1, {});
-    line.onmessage!(new Uint8Array([255, 255, 255]));
+    socket.onmessage!(new Uint8Array([255, 255, 255]));
     handlers.set(BAG, () => seen.push('next'));
     answer(BAG, 1, {});
     expect(seen.at(-1)).toBe('next');
@@ -163,7 +163,7 @@ describe('a message', () => {
   it('without a body is read as an empty one', () => {
     const handler = vi.fn();
     handlers.set(BAG, handler);
-    line.onmessage!(encode('Proto.Message', { header: { code: API[BAG] }, response: { errno: 1 } }));
+    socket.onmessage!(encode('Proto.Message', { header: { code: API[BAG] }, response: { errno: 1 } }));
     expect(handler).toHaveBeenCalledWith(expect.objectContaining({ itemInfoResp: [] }));
   });
 
@@ -173,11 +173,11 @@ describe('a message', () => {
     expect(error).not.toHaveBeenCalled();
     answer(BAG);
     expect(error).toHaveBeenCalledOnce();
-    const heard = vi.fn();
-    GameEventManager.onMsg(API[BAG], null, heard);
+    const listener = vi.fn();
+    GameEventManager.onMsg(API[BAG], null, listener);
     answer(BAG);
-    expect([heard.mock.calls.length, error.mock.calls.length]).toEqual([1, 1]);
-    GameEventManager.offMsg(API[BAG], null, heard);
+    expect([listener.mock.calls.length, error.mock.calls.length]).toEqual([1, 1]);
+    GameEventManager.offMsg(API[BAG], null, listener);
   });
 
   it.each([
@@ -190,28 +190,28 @@ describe('a message', () => {
     { errno: 1085, name: 'ProtoCityPos_CityPosCommonReq', event: GameEventType.OFFICER_CITYPOS_ERROR, prompts: 1 },
   ])('refused with $errno', ({ errno, prompts, login = false, box = false, name = BAG, event }) => {
     const handler = vi.fn();
-    const heard = vi.fn();
+    const listener = vi.fn();
     handlers.set(name as RequestName, handler);
     session.setToken('secret');
-    if (event) GameEventManager.once(event, null, heard);
+    if (event) GameEventManager.once(event, null, listener);
     answer(name as RequestName, errno);
     expect(handler).not.toHaveBeenCalled();
     expect(opened.filter(({ id }) => id === PanelManageIdx.COMMON_PROMPT_TEXT)).toHaveLength(prompts);
     expect(shown(PanelManageIdx.COMMON_MESSAGEBOX)).toBe(box);
-    if (event) expect(heard).toHaveBeenCalledOnce();
+    if (event) expect(listener).toHaveBeenCalledOnce();
     if (login) expect(changeScene).toHaveBeenCalledWith(SceneType.LOGIN, true);
     else expect(changeScene).not.toHaveBeenCalled();
   });
 
   it('mentions other servers if the account is unknown and there are several servers', () => {
-    const heard = vi.fn();
-    GameEventManager.on(GameEventType.LOGIN_REFUSED, null, heard);
+    const listener = vi.fn();
+    GameEventManager.on(GameEventType.LOGIN_REFUSED, null, listener);
     for (const servers of [1, 2]) {
       LoginLogic.serverList = Array.from({ length: servers }, () => ({}) as never);
       answer('ProtoPlayer_PlayerLoginReq', 1106138);
     }
-    GameEventManager.off(GameEventType.LOGIN_REFUSED, null, heard);
-    expect(heard.mock.calls).toEqual([[1106138], [1106155]]);
+    GameEventManager.off(GameEventType.LOGIN_REFUSED, null, listener);
+    expect(listener.mock.calls).toEqual([[1106138], [1106155]]);
   });
 
   it('ends the session only after a login', () => {
@@ -230,8 +230,8 @@ describe('a message', () => {
     expect(changeScene).toHaveBeenCalledWith(SceneType.LOGIN, true);
     expect(session.isConnected()).toBe(false);
     session.connect();
-    line = world.platform.sockets.at(-1)!;
-    line.onopen!();
+    socket = world.platform.sockets.at(-1)!;
+    socket.onopen!();
     answer('ProtoPlayer_PlayerKickReq', 1, { errorId: 96 });
     expect(shown(PanelManageIdx.COMMON_MESSAGEBOX)).toBe(true);
     expect(session.m_strSocketToken).toBe('');

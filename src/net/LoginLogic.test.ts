@@ -115,8 +115,8 @@ it('runs the login hooks, stores the player data, opens the scene, and sends its
 });
 
 it('uses the rules that the server names, otherwise those of its channel', () => {
-  const held = ['0', ''].map((told) => {
-    LoginLogic.onReceiveLogin(reply({ edition: told }));
+  const held = ['0', ''].map((sentEdition) => {
+    LoginLogic.onReceiveLogin(reply({ edition: sentEdition }));
     return edition();
   });
   expect(held).toEqual(['0', '101']);

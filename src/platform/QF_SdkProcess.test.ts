@@ -113,19 +113,19 @@ it('adds a colon to operations with one value on iOS', () => {
 it('reports a player to the page, and updates the list of servers after a change', () => {
   const report = vi.fn();
   Object.assign(hostPage, { report, playerUrl: 'players?v=1' });
-  const asked: string[] = [];
-  world.platform.files = (url) => (asked.push(url), '[]');
+  const requestedUrls: string[] = [];
+  world.platform.files = (url) => (requestedUrls.push(url), '[]');
   ManageBasis.CharData = partOf({ charName: 'Ein & Alles', lv: 32, playerUid: 10001, getHeadId: 1001 });
   LegionData.AllLegionSimpleInfo = { [LegionData.inst.legionID]: partOf({ leaderName: 'Aurelia' }) };
   const sdk = new QF_SdkProcess();
   sdk.passport = 'leo&type=x';
   sdk.UserUploadData(UserUploadDataType.SELECT_SERVER);
-  expect(asked).toEqual([]);
+  expect(requestedUrls).toEqual([]);
   sdk.UserUploadData(UserUploadDataType.LEVEL_UP);
   expect(report).toHaveBeenCalledTimes(2);
   expect(report).toHaveBeenLastCalledWith(expect.objectContaining({ LeaderName: 'Aurelia' }));
-  expect(new URLSearchParams(asked[0].split('?')[1]).getAll('type')).toEqual(['update']);
-  expect(asked[0]).toContain('rolename=Ein%20%26%20Alles');
+  expect(new URLSearchParams(requestedUrls[0].split('?')[1]).getAll('type')).toEqual(['update']);
+  expect(requestedUrls[0]).toContain('rolename=Ein%20%26%20Alles');
 });
 
 it('opens only web addresses', () => {

@@ -29,7 +29,7 @@ it.each([
   ['marked by the server', { id: 2, type: 5, data: 9 }, false, CLAIMABLE],
   ['reached on the platform', { id: 3, type: 5, data: 1 }, false, CLAIMABLE],
   ['not reached', { id: 3, type: 5, data: 3 }, false, NOT_YET],
-  ['of a kind that nobody reported', { id: 3, type: 7, data: 0 }, false, NOT_YET],
+  ['of a kind that the page has not reported', { id: 3, type: 7, data: 0 }, false, NOT_YET],
   ['of the desktop program, elsewhere', { id: 2, type: 3, data: 1 }, false, NOT_YET],
   ['of the desktop program, there', { id: 3, type: 3, data: 1 }, true, CLAIMABLE],
 ])('a gift %s', (_, row, inClient, status) => {

@@ -164,11 +164,13 @@ it.each([
   [80, 80, []],
   [81, 80, [1]],
 ])('a price of %i with %i gold: says how much is missing', (price, gold, missing) => {
-  const told: unknown[] = [];
+  const shownAmounts: unknown[] = [];
   CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_GOLD] = gold;
-  vi.spyOn(TemplateReader, 'getLanguageById2').mockImplementation((_text, ...values) => String(told.push(...values)));
+  vi.spyOn(TemplateReader, 'getLanguageById2').mockImplementation((_text, ...values) =>
+    String(shownAmounts.push(...values)),
+  );
   ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: () => true } as never;
-  expect([CharData.isShortOfGold(price), told]).toEqual([missing.length > 0, missing]);
+  expect([CharData.isShortOfGold(price), shownAmounts]).toEqual([missing.length > 0, missing]);
 });
 
 it('stamina grows again from the moment at which it was no longer full', () => {

@@ -33,14 +33,14 @@ const STRONG = 1016;
 
 let world: World;
 let event: object | null = null;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels(
     {},
     {
-      getResValue: (id: number) => held[id] ?? 0,
+      getResValue: (id: number) => itemCounts[id] ?? 0,
       getCurServerTime: () => 1000,
       time: 1000,
       ShowGoldInsufficientPopup: () => {},
@@ -69,13 +69,13 @@ beforeEach(() => {
     mapOtherInfo: {},
     aryGMReplace: [],
   };
-  for (const id of Object.keys(held)) delete held[Number(id)];
+  for (const id of Object.keys(itemCounts)) delete itemCounts[Number(id)];
   recvRecruitLevelReq({ level: 2, freeLevel: 1, paidLevel: 1, recruitCount: 12n });
   PubData.current.isLevelUp = false;
   sent.length = 0;
 });
 
-const tell = (innHeroStr: string, more: object = {}) =>
+const receiveInn = (innHeroStr: string, more: object = {}) =>
   InnLogic.recvHeroGetInnInfoResp({
     innHeroStr,
     innFeteTimes: 0,
@@ -93,7 +93,7 @@ it.each([
   [50, 2, 300],
   [90, 1, 300],
 ])('after %i refreshes and with %i locks the next refresh costs %i', (refreshTimes, locks, price) => {
-  tell([0, 1, 2].map((i) => `${WEAK + i}:${i < locks ? 1 : 0}`).join(','), { refreshTimes });
+  receiveInn([0, 1, 2].map((i) => `${WEAK + i}:${i < locks ? 1 : 0}`).join(','), { refreshTimes });
   expect(InnLogic.getInnRefreshNeedGold()).toBe(price);
 });
 
@@ -114,7 +114,7 @@ it.each([
   [1001, false],
   [1000, true],
 ])('at 1000, a feast that is free from %i on has a red dot: %s', (nextFreeTime, calls) => {
-  tell('', { nextFreeTime });
+  receiveInn('', { nextFreeTime });
   expect(InnLogic.isShowRedDot()).toBe(calls);
 });
 
@@ -131,11 +131,11 @@ function openInn() {
 }
 
 it('asks for confirmation before a strong hero is replaced; enables the button after a refusal and after the animation', () => {
-  tell(`${WEAK}:1,${STRONG}:0,1005:0`);
+  receiveInn(`${WEAK}:1,${STRONG}:0,1005:0`);
   const { page, press, refresh } = openInn();
   press('btn_refresh');
   expect([sent, isShown(Idx.COMMON_MESSAGEBOX)]).toEqual([[], true]);
-  tell(`${WEAK}:1,${STRONG}:1,1005:0`);
+  receiveInn(`${WEAK}:1,${STRONG}:1,1005:0`);
   press('btn_refresh');
   expect([sent, refresh.enabled]).toEqual([
     [[API.ProtoHero_HeroRefreshInnHeroReq, { lockHeroDefIds: [WEAK, STRONG] }]],
@@ -178,7 +178,7 @@ it('shows the rewards of the recruit level, and gives the paid one only for gold
 });
 
 it('sells whole packs at the current price', () => {
-  held[TOKEN] = 5;
+  itemCounts[TOKEN] = 5;
   openPanel(Idx.PUB_SHOP, { param: '0' });
   world.advance(50);
   const shop = viewOf(Idx.PUB_SHOP);
@@ -199,7 +199,7 @@ it('draws troops from the visible pool after its wishes are selected', () => {
     childAt(page!.m_comBase, name).dispatch('click');
     world.advance(400);
   };
-  Object.assign(held, { [DRUM]: 1, [GOLDEN_DRUM]: 1 });
+  Object.assign(itemCounts, { [DRUM]: 1, [GOLDEN_DRUM]: 1 });
   sent.length = 0;
   press('btn_gold_buy');
   expect([sent, isShown(Idx.PUB_WISH)]).toEqual([[], true]);

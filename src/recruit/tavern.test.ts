@@ -42,13 +42,16 @@ const BOOK: Drawn = { itemType: 3, itemId: ItemId.FIELD_MANUAL, itemNum: 3, owne
 const VARRO: Drawn = { itemType: 4, itemId: 1005, itemNum: 1, owned: 0 };
 
 let world: World;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 const sent: { code: number; body: unknown; context: unknown }[] = [];
 const sentCodes = () => sent.map(({ code }) => code);
 
 beforeAll(async () => {
   await loadPanelCode();
-  world = startPanels({}, { getResValue: (id: number) => held[id] ?? 0, getCurServerTime: () => 1000, time: 1000 });
+  world = startPanels(
+    {},
+    { getResValue: (id: number) => itemCounts[id] ?? 0, getCurServerTime: () => 1000, time: 1000 },
+  );
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(Requests, 'send').mockImplementation(
     (code, body, options) => sent.push({ code, body, context: options?.context }) > 0,
@@ -68,7 +71,7 @@ function informed(totals: object = {}): void {
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   PubLogic.inst.clearData();
-  for (const id of Object.keys(held)) delete held[Number(id)];
+  for (const id of Object.keys(itemCounts)) delete itemCounts[Number(id)];
   GameLocalStorage.setJSON(SKIP_SHOW, false);
   informed();
   sent.length = 0;
@@ -103,7 +106,7 @@ it.each([
 ])('sends the request, or shows where to get missing items: %s', (_what, tab, buyType, items, state, codes, panel) => {
   const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
   const known = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue(new ComPublicData());
-  Object.assign(held, items);
+  Object.assign(itemCounts, items);
   informed(state);
   sent.length = 0;
   expect(PubLogic.onBuyMB(tab, buyType)).toBe(codes.length > 0);
@@ -113,9 +116,9 @@ it.each([
 
 it('a draw changes only its own pool, and gives its own bonus', () => {
   const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
-  held[TOKEN] = 10;
+  itemCounts[TOKEN] = 10;
   PubLogic.onBuyMB(PubTab.Senior, 1);
-  held[TROOP_TOKEN] = 10;
+  itemCounts[TROOP_TOKEN] = 10;
   PubLogic.onBuyMB(PubTab.Army_Normal, 1);
   answer('HeroGoldTenRecruitResp', {
     type: 6,
@@ -163,13 +166,13 @@ it('sends only complete wishes, and keeps them in the window until the server ha
   tap('list_hero', 1);
   tap('Btn_Confirm');
   expect(sent.map(({ body }) => body)).toEqual([{ type: 1, wishHeroStr: '0:1005:0,1:1023:0' }]);
-  const told = { type: 1, wishHeroStr: '0:1005:1,1:1023:0' };
-  recvWishReq(told);
+  const wishReply = { type: 1, wishHeroStr: '0:1005:1,1:1023:0' };
+  recvWishReq(wishReply);
   expect(isShown(Idx.PUB_WISH)).toBe(true);
-  Requests.answered = told.wishHeroStr;
-  recvWishReq({ ...told, type: 6 });
+  Requests.answered = wishReply.wishHeroStr;
+  recvWishReq({ ...wishReply, type: 6 });
   expect(isShown(Idx.PUB_WISH)).toBe(true);
-  recvWishReq(told);
+  recvWishReq(wishReply);
   Requests.answered = undefined;
   expect(isShown(Idx.PUB_WISH)).toBe(false);
   openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
@@ -181,7 +184,7 @@ it('sends only complete wishes, and keeps them in the window until the server ha
 it('lists the rewards of several draws together; enables the buttons after a refusal', () => {
   const ended = vi.fn();
   GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, ended, ended);
-  held[TOKEN] = 100;
+  itemCounts[TOKEN] = 100;
   PubLogic.onBuyMB(PubTab.Senior, 0);
   answer('HeroGoldOneRecruitResp', { rewardInfo: [BOOK] });
   world.advance(4000);
@@ -239,10 +242,10 @@ it('shows the page of a running event until the event ends, also during a reconn
   begin(9e15);
   const tavern = viewOf(Idx.PUB_DLG);
   expect(pageOf(tavern, 'c_type')).not.toBe(4);
-  held[TOKEN] = 1;
+  itemCounts[TOKEN] = 1;
   begin(-1);
   expect(pageOf(tavern, 'c_type'), 'a draw waits among the heroes').toBe(0);
-  held[TOKEN] = 0;
+  itemCounts[TOKEN] = 0;
   begin(-1);
   expect(pageOf(tavern, 'c_type')).toBe(4);
   openPanel(Idx.PUB_KAKU_PREVIEW, { tab: PubTab.HERORECUIT });

@@ -47,8 +47,8 @@ it.each([
 
 it('lists an offer once, and removes it after its last pack or its time', () => {
   const { inst } = TriggerGiftLogic;
-  const told = vi.fn();
-  GameEventManager.on(GameEventType.TRIGGER_GIFT_UPDATE, told, told);
+  const listener = vi.fn();
+  GameEventManager.on(GameEventType.TRIGGER_GIFT_UPDATE, listener, listener);
   TriggerGiftLogic.recvGetInfo({ infos: [group(2, 5, 6), group(1, 2), group(3, 999)] });
   TriggerGiftLogic.recvAddInfo({ info: group(2, 5, 6) });
   expect(inst.m_aryItem.map(({ uid }) => uid)).toEqual([1, 2]);
@@ -58,7 +58,7 @@ it('lists an offer once, and removes it after its last pack or its time', () => 
   expect(inst.m_aryItem.map(({ uid }) => uid)).toEqual([1]);
   now += 2 * 14_400;
   inst.updateList();
-  expect([inst.m_aryItem.length, inst.getLeftTimesShortest(), told.mock.calls.length]).toEqual([0, Infinity, 4]);
+  expect([inst.m_aryItem.length, inst.getLeftTimesShortest(), listener.mock.calls.length]).toEqual([0, Infinity, 4]);
 });
 
 it('closes a shop after its last purchase, but ignores a shop without goods', () => {

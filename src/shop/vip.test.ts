@@ -85,17 +85,17 @@ test('returns the allowance of the level and of higher ones, and none while paym
 });
 
 test('each purchase calls its own handler once; pushed counts call none', () => {
-  const heard = vi.fn();
-  VipLogic.sendCampaignTogetherBuyPurchase(ARENA, Callback.of(null, heard, ['arena']));
-  VipLogic.sendCampaignTogetherBuyPurchase(TOWER, Callback.of(null, heard, ['tower']));
+  const listener = vi.fn();
+  VipLogic.sendCampaignTogetherBuyPurchase(ARENA, Callback.of(null, listener, ['arena']));
+  VipLogic.sendCampaignTogetherBuyPurchase(TOWER, Callback.of(null, listener, ['tower']));
   expect(shown).toEqual([]);
   receive(2, TOWER, 1);
   receive(0, ARENA, 0, 0);
-  expect(heard.mock.calls.map(([who]) => who)).toEqual(['tower']);
+  expect(listener.mock.calls.map(([who]) => who)).toEqual(['tower']);
   expect(shown).toEqual([PanelManageIdx.COMMON_PROMPT_TEXT, { des: 'Bought' }]);
   receive(1, ARENA, 1);
   receive(0, ARENA, 1, 0);
-  expect([heard.mock.calls.map(([who]) => who), VipData.getBuyCount(ARENA)]).toEqual([['tower', 'arena'], 1]);
+  expect([listener.mock.calls.map(([who]) => who), VipData.getBuyCount(ARENA)]).toEqual([['tower', 'arena'], 1]);
 });
 
 test('a new day resets the daily counts and requests them; a new login starts empty', () => {

@@ -103,7 +103,7 @@ it.each([
 it.each([
   ['an unknown hero', 4, '21:501:99999999:2:30:5:4', 0],
   ['a hero', 4, '21:501:1004:2:30:5:4', 4],
-  ['a troop type and a field that nobody reads', 5, '21:101:101:3:30:5:', 5],
+  ['a troop type and an unused field', 5, '21:101:101:3:30:5:', 5],
   ['a troop type without a level', 5, '21:101:101:3', 0],
   ['half an offer', 96, `77,3:${ItemId.BREATH_OF_LIFE}:5`, 0],
   ['foreign fields', 27, '5,tab:9', 0],
@@ -222,7 +222,7 @@ it('a message that has not arrived returns to the field when it is empty, and is
   const input = childAt<UiInput>(viewOf(Idx.CHAT_WND), 'com_input/text_input');
   const clock = vi.spyOn(CharData, 'time', 'get').mockReturnValue(1000);
   onTestFinished(() => clock.mockRestore());
-  const say = (text: string) => {
+  const write = (text: string) => {
     clock.mockReturnValue(CharData.time + 60);
     input.write(text);
     childAt(viewOf(Idx.CHAT_WND), 'com_input/btn_send').dispatch('click');
@@ -233,12 +233,12 @@ it('a message that has not arrived returns to the field when it is empty, and is
   const fields: string[] = [];
   const note = () => fields.push(input.text);
 
-  const refused = say('Refused');
+  const refused = write('Refused');
   note();
   Requests._received(API.ProtoChat_ChatReq, refused, 700, () => {});
   note();
-  const first = say('One');
-  say('Two');
+  const first = write('One');
+  write('Two');
   input.write('Three');
   connection.isCaughtUp = false;
   Requests._lost();
@@ -246,10 +246,10 @@ it('a message that has not arrived returns to the field when it is empty, and is
   connection.isCaughtUp = true;
   Requests._caughtUp();
   note();
-  arrives(say('Three'));
+  arrives(write('Three'));
   note();
   // The reply to this message arrives only after the request has timed out.
-  const late = say('Two');
+  const late = write('Two');
   world.advance(20_000);
   note();
   arrives(late);

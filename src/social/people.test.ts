@@ -180,7 +180,7 @@ it('never shows or uses the profile of another player', () => {
 
 it.each([
   ['a deputy under a player', 2, false, true],
-  ['a deputy under a lord whom nobody plays', 2, true, false],
+  ['a deputy under a computer player', 2, true, false],
   ['a captain', 3, false, false],
 ])('offers to dismiss a member of the own legion: %s', (_who, job, isLedByLord, isOffered) => {
   const legion = 5;

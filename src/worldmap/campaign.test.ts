@@ -80,12 +80,12 @@ it('the last stage opens the next city at once; later victories keep the time of
 
 it('a defeat is reported and changes nothing', () => {
   receive(...cleared(1));
-  const told = vi.fn();
-  GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, null, told);
-  GameEventManager.on(GameEventType.WORLDMAP_CITY_MAINLINE_Battle, null, told);
+  const listener = vi.fn();
+  GameEventManager.on(GameEventType.WPRLDMAP_HERO_FIGHTING, null, listener);
+  GameEventManager.on(GameEventType.WORLDMAP_CITY_MAINLINE_Battle, null, listener);
   battle(105, 90400101, 0);
   battle(100, stageId(2, 1), 0);
-  expect(told).toHaveBeenCalledTimes(2);
+  expect(listener).toHaveBeenCalledTimes(2);
   expect([WorldMapData.WCityDataS.size, WorldMapData.WCityDataS.get(1)!.ordinaryStar]).toEqual([1, []]);
 });
 

@@ -261,22 +261,22 @@ it('a burning city in an animation has no empty warning sign', () => {
 it('an ignored war stays out of the lists until it ends or the legion is called there', () => {
   clear(8);
   LegionData.inst.m_nID = 7;
-  const tell = (change: object) =>
+  const receiveCity = (change: object) =>
     CityData.inst.update(
       Object.assign(decode('ProtoFaction.CityInfo', new Uint8Array()), { cityId: 5, factionId: 7 }, change),
     );
   const lists = () => CityData.inst.isNoIgnoreFire().map(({ length }) => length);
   const war = { cityStatus: CityState.FOUGHT_FOR };
-  tell(war);
+  receiveCity(war);
   const city = CityData.inst.getCityInfo(5)!;
   city.m_ignoreFire = true;
-  const heard = [{ ...war, defNum: 3 }, { ...war, fire: 1 }, war, {}, war].map((change) => {
-    tell(change);
+  const counts = [{ ...war, defNum: 3 }, { ...war, fire: 1 }, war, {}, war].map((change) => {
+    receiveCity(change);
     const now = lists();
     if (change === war) city.m_ignoreFire = true;
     return now;
   });
-  expect(heard).toEqual([
+  expect(counts).toEqual([
     [0, 0, 0],
     [1, 0, 0],
     [0, 0, 1],

@@ -169,9 +169,9 @@ describe('hero stages and visits', () => {
     open();
     const shows = vi.spyOn(PanelManage.inst, 'showPanel');
     openPanel(Idx.MAP_HEROFIGHTING, { cityId: 3 });
-    const told = shows.mock.calls.map(([, record]) => record);
+    const records = shows.mock.calls.map(([, record]) => record);
     shows.mockRestore();
-    expect([isShown(Idx.MAP_HEROFIGHTING), told.at(-1)]).toMatchObject([false, { des: 'Clear River Fort first.' }]);
+    expect([isShown(Idx.MAP_HEROFIGHTING), records.at(-1)]).toMatchObject([false, { des: 'Clear River Fort first.' }]);
   });
 
   it('a defeat at the last stage does not open the visits', () => {

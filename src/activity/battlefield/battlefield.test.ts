@@ -15,8 +15,8 @@ it('leaves out unknown legions, and moves up the others unless the server has se
     [2, 'Redbanner', 7],
   ]);
   expect(scores).toHaveLength(3);
-  const told = scores.map((score, at) => ({ ...score, rank: at + 1 }));
-  expect(knownPlaces(told).map(({ rank }) => rank)).toEqual([1, 3]);
+  const received = scores.map((score, at) => ({ ...score, rank: at + 1 }));
+  expect(knownPlaces(received).map(({ rank }) => rank)).toEqual([1, 3]);
 });
 
 it.each([

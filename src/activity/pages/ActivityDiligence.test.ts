@@ -33,11 +33,11 @@ it('opens the stage with a reward after the first reply of the server, and does 
   };
   runActivity(16);
   roads.onDisplay(Object.assign(new ActivityParam(), { defaultActID: 16, tab: type }));
-  const told = [stage()];
+  const stages = [stage()];
   for (const waiting of [2, 3]) {
     red[0] = waiting;
     Roads.recvCultivateGetResp({ cultivateInfos: {} });
-    told.push(stage());
+    stages.push(stage());
   }
-  expect(told).toEqual([1, 2, 2]);
+  expect(stages).toEqual([1, 2, 2]);
 });

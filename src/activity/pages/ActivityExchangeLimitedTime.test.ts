@@ -20,7 +20,7 @@ import '../register';
 const MARKET = 22;
 const SILVER = 10002;
 const PAYABLE = 1;
-let held = 70_000;
+let ownSilver = 70_000;
 let world: World;
 
 function openMarket() {
@@ -43,7 +43,7 @@ function openMarket() {
 
 beforeAll(async () => {
   await loadPanelCode();
-  world = startPanels({}, { getResValue: () => held });
+  world = startPanels({}, { getResValue: () => ownSilver });
   ManageBasis.ActivityLogic = ActivityLogic.inst;
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
 });
@@ -62,11 +62,11 @@ it('links a required resource to the warehouse', () => {
 });
 
 it('enables an offer when the player gets enough silver while the page is open', () => {
-  held = 0;
+  ownSilver = 0;
   const { m_comBase: view } = openMarket();
   const state = () => rowOf(view, 'lst_exchange', 1).getController('cState')!.selectedIndex;
   const poor = state();
-  held = 70_000;
+  ownSilver = 70_000;
   GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
   world.advance(100);
   expect([poor, state()]).toEqual([0, PAYABLE]);

@@ -204,11 +204,12 @@ it('counts down to the next crusade for a city, and names its legion', () => {
 
 it('an attacker of a freed city must claim his reward first', () => {
   const city = new CityCellData();
-  const told: string[] = [];
+  const [CLAIM_FIRST, NO_CRUSADE] = ['601841', '601861'];
+  const messages: string[] = [];
   TemplateReader.useTables({ Language: { key: ['id', 'name'], data: [601841, 601861].map((id) => [id, `${id}`]) } });
   ManageBasis.PanelManage = {
     getPanelUIParam: () => ({}),
-    showPanel: (_id: number, { des }: { des: string }) => told.push(des),
+    showPanel: (_id: number, { des }: { des: string }) => messages.push(des),
   } as never;
   vi.spyOn(LegionData, 'getNextTF').mockReturnValue(null);
   const reward = vi.spyOn(LegionData, 'getTfAwardState');
@@ -216,5 +217,5 @@ it('an attacker of a freed city must claim his reward first', () => {
     reward.mockReturnValue(state);
     expect(canJoinCrusade(7, city, Side.ATTACK, Side.NONE)).toBe(false);
   }
-  expect(told).toEqual(['601841', '601861']);
+  expect(messages).toEqual([CLAIM_FIRST, NO_CRUSADE]);
 });

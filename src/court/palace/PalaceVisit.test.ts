@@ -84,7 +84,7 @@ it('scrolls up to the throne on the first visit of a day, and accepts input agai
 
 it('announces new holders of posts once when the player enters the palace', () => {
   const { PALACE_MAIN, CANONIZATION_WND } = PanelManageIdx;
-  const tell = (uid: number) => {
+  const receiveHolder = (uid: number) => {
     const info = Object.assign(decode('ProtoMinister.MinisterInfo', new Uint8Array()), {
       id: 2,
       playerUid: BigInt(uid),
@@ -92,11 +92,11 @@ it('announces new holders of posts once when the player enters the palace', () =
     });
     MinisterLogic.recvGetInfo({ ministers: { 2: info } });
   };
-  tell(8);
+  receiveHolder(8);
   open(PALACE_MAIN, 500);
   expect(isShown(CANONIZATION_WND)).toBe(false);
   ManageBasis.PanelManage.hidePanel(PALACE_MAIN);
-  tell(9);
+  receiveHolder(9);
   open(PALACE_MAIN, 500);
   expect(isShown(CANONIZATION_WND)).toBe(true);
   for (const panel of [CANONIZATION_WND, PALACE_MAIN]) ManageBasis.PanelManage.hidePanel(panel);

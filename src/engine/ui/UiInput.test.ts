@@ -24,11 +24,11 @@ it.each<[string, Partial<InputChild>, string, string]>([
   ['no markup from players', {}, '[color=#ff0000]x', '[color=#ff0000]x'],
 ])('takes %s', (_name, more, written, kept) => {
   const input = field(more);
-  const heard: string[] = [];
-  input.on('change', null, () => heard.push(input.text));
+  const events: string[] = [];
+  input.on('change', null, () => events.push(input.text));
   expect(input.write(written)).toBe(kept);
   input.write(written);
-  expect(heard).toEqual([kept]);
+  expect(events).toEqual([kept]);
   input.text = written;
   expect(input.text).toBe(kept);
 });
@@ -42,12 +42,12 @@ it('shows as much of a long line as fits after editing', () => {
 
 it('closes the keyboard when its window closes', () => {
   const input = field();
-  const heard: string[] = [];
-  input.on('leave', null, () => heard.push('leave'));
+  const events: string[] = [];
+  input.on('leave', null, () => events.push('leave'));
   world.click(50, 10);
   expect(input.focused).toBe(true);
   world.platform.editing!.onInput('hello');
   input.parent!.visible = false;
   world.advance(200);
-  expect([world.platform.editing, input.focused, input.text, heard]).toEqual([null, false, 'hello', ['leave']]);
+  expect([world.platform.editing, input.focused, input.text, events]).toEqual([null, false, 'hello', ['leave']]);
 });

@@ -462,20 +462,20 @@ describe('transitions', () => {
     const main = makeComponent(moving());
     const a = main.getChild('a') as UiObject;
     const t = main.getTransition('t');
-    const heard: string[] = [];
+    const events: string[] = [];
     t.setHook(
       'half',
-      Callback.of(null, () => heard.push('half'), [], false),
+      Callback.of(null, () => events.push('half'), [], false),
     );
     t.play(
-      Callback.of(null, () => heard.push('end')),
+      Callback.of(null, () => events.push('end')),
       2,
     );
     world.advance(400);
     expect(a.x).toBeCloseTo(120, 0);
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
     world.advance(1700);
-    expect(heard).toEqual(['half', 'half', 'end']);
+    expect(events).toEqual(['half', 'half', 'end']);
     expect([t.playing, a.x]).toEqual([false, 150]);
   });
 
@@ -496,14 +496,14 @@ describe('transitions', () => {
 
   it('call only the hooks after their start time', () => {
     const t = makeComponent(moving()).getTransition('t');
-    const heard: string[] = [];
+    const events: string[] = [];
     t.setHook(
       'half',
-      Callback.of(null, () => heard.push('half'), [], false),
+      Callback.of(null, () => events.push('half'), [], false),
     );
     t.play(undefined, 1, 0, 0.6);
     world.advance(500);
-    expect(heard).toEqual([]);
+    expect(events).toEqual([]);
   });
 
   it('that are played again by `complete` continue in the next frame, even if this one was long', () => {

@@ -128,14 +128,14 @@ it('a reset of the world raises the server level, and is shown when the player h
 });
 
 it('no other window opens by itself during the reset animation', () => {
-  const news = vi.fn();
+  const openWindow = vi.fn();
   GameDataConfig.IS_RESET_SERVETMISSION = true;
-  openWhenFree('result', news);
+  openWhenFree('result', openWindow);
   timer._update(HOUR * 1000);
-  expect(news).not.toHaveBeenCalled();
+  expect(openWindow).not.toHaveBeenCalled();
   GameDataConfig.IS_RESET_SERVETMISSION = false;
   timer._update(1000);
-  expect(news).toHaveBeenCalledOnce();
+  expect(openWindow).toHaveBeenCalledOnce();
 });
 
 it.each([

@@ -26,10 +26,10 @@ it('a page opens with its lists at the top; a tap on the tab of the open page ch
   page.view.getChild('lst_tab').selectedIndex = 1;
   page.view.getChild('lst_tab').event('clickitem');
   players.scrollToView(50);
-  const asked = sent.length;
+  const requestsBefore = sent.length;
   const at = players.scrollPane!.posY;
   tap(0);
-  expect([at > 0, players.scrollPane!.posY, sent.length]).toEqual([true, at, asked]);
+  expect([at > 0, players.scrollPane!.posY, sent.length]).toEqual([true, at, requestsBefore]);
   tap(1);
   tap(0);
   expect(players.scrollPane!.posY).toBe(0);

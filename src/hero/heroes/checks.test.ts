@@ -15,7 +15,7 @@ import { HeroDataClass } from './HeroDataClass';
 
 const SILVER = 10002;
 const STONE = 20601;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 const signs = new Set<string>();
 const closed = new Set<number>();
 const stored: Record<string, unknown> = {};
@@ -118,7 +118,7 @@ beforeAll(() => {
       ],
     },
   });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[Number(id)] ?? 0);
   vi.spyOn(CharData, 'checkComRwdSign').mockImplementation((key) => signs.has(key));
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
   vi.spyOn(ComFunConfig, 'LoadLocalUserData').mockImplementation((key) => stored[key]);
@@ -137,8 +137,9 @@ beforeEach(() => {
   HeroData.clearData();
   cities.clear();
   for (const marks of [signs, closed]) marks.clear();
-  for (const map of [held, stored] as Record<string, unknown>[]) for (const key of Object.keys(map)) delete map[key];
-  held[SILVER] = 1000;
+  for (const map of [itemCounts, stored] as Record<string, unknown>[])
+    for (const key of Object.keys(map)) delete map[key];
+  itemCounts[SILVER] = 1000;
   CharData.m_aryBaseAttr = { [SILVER]: 1000, 20199: 61 };
   CharData.m_phantomCards = [];
 });
@@ -160,7 +161,7 @@ it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
   ['one soul is missing for the next star', { star: 6, wakeSite: 609 }, { 71001: 9, [STONE]: 4 }, false],
   ['the star is too low to awaken', { star: 4, wakeSite: 409 }, { 71001: 99, [STONE]: 99 }, false],
 ])('red dot for awakening: %s', (_name, fields, items, possible) => {
-  Object.assign(held, items);
+  Object.assign(itemCounts, items);
   expect(HeroData.getCanJXUP(own(1001, fields))).toBe(possible);
 });
 
@@ -173,15 +174,15 @@ describe('red dots of tabs', () => {
     ['too few stars', { star: 4 }, { 1: 2, 2: 1 }, false],
     ['the items for the next quality are there', { star: 6, potential: 4 }, { 1: 9 }, true],
   ])('quality: %s', (_name, fields, items, shown) => {
-    Object.assign(held, items);
+    Object.assign(itemCounts, items);
     expect(mark(Tab.HERO_QUALITYID, own(1001, fields))).toBe(shown);
   });
 
   it('union: opening the page hides the dot for the day, except at the last star', () => {
     const hero = own(1001, { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }], heroActUnion: 1 });
-    held[71001] = 1;
+    itemCounts[71001] = 1;
     expect(mark(Tab.HERO_UNION, hero)).toBe(false);
-    held[71001] = 2;
+    itemCounts[71001] = 2;
     expect(mark(Tab.HERO_UNION, hero)).toBe(true);
     stored.local1001 = '1700000000';
     expect(mark(Tab.HERO_UNION, hero)).toBe(false);
@@ -196,7 +197,7 @@ describe('red dots of tabs', () => {
     ['the next step', { secondJob: 101, jobSite: 101011 }, 1, false],
     ['the next level after the last step', { secondJob: 101, jobSite: 101019 }, 3, true],
   ])('second jobs: %s', (_name, fields, items, shown) => {
-    held[9] = items;
+    itemCounts[9] = items;
     expect(mark(Tab.HERO_TRANSFER, own(1001, fields))).toBe(shown);
   });
 
@@ -247,7 +248,7 @@ describe('red dots for skill exchanges', () => {
 it('a series of talent upgrades ends with the page, and subtracts what its earlier steps cost', () => {
   expect([0, 8, 9, 17, 30].map((site) => HeroData.getEndPage(site))).toEqual([9, 9, 18, 18, 18]);
   const hero = own(1001, { talentSite: 3 });
-  held[141001] = 9;
+  itemCounts[141001] = 9;
   HeroData.upDataNowUpSiver(hero);
   const plain = (text: string) => text.replace(/\[\/?color[^\]]*\]/g, '');
   expect([0, 1].map((which) => plain(HeroData.getCostUpTalentResourse(4, 2, which)))).toEqual(['910/60', '5/2']);
@@ -285,14 +286,14 @@ it.each<[string, Partial<HeroDataClass> | null, number, number]>([
   ['no union', { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }] }, 1, 3],
 ])('a visit offers: %s', (_name, fields, souls, state) => {
   if (fields) own(1001, fields);
-  held[71001] = souls;
+  itemCounts[71001] = souls;
   expect(HeroData.getHeroLocaStates(1001)).toBe(state);
 });
 
 it('the red dot for visits needs a free visit, or tokens for a paid one', () => {
   cities.set(1, { passHeroValid: true, baifangFreeTimes: 0, baifangTimes: 2 });
   expect(HeroData.isHadVist()).toBe(false);
-  held[GameDataConfig.RESOURCE_ID_VISIT] = 1;
+  itemCounts[GameDataConfig.RESOURCE_ID_VISIT] = 1;
   expect(HeroData.isHadVist()).toBe(true);
   closed.add(Tab.HERO_FRANGMENT);
   expect(HeroData.isHadVist()).toBe(false);

@@ -23,7 +23,7 @@ type City = [passValid: boolean, passHeroValid: boolean, baifangFreeTimes: numbe
 let world: World;
 const cities = new Map<number, object>();
 const opened: unknown[] = [];
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 
 beforeAll(async () => {
   await loadPanelCode();
@@ -46,7 +46,7 @@ beforeAll(async () => {
     },
   });
   vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockImplementation(() => ({}) as never);
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[Number(id)] ?? 0);
 });
 
 beforeEach(() => {
@@ -87,7 +87,7 @@ it('lists heroes of cleared cities, first those who can be challenged or visited
 });
 
 it('shows the souls for the next star, and what each city offers', () => {
-  held[SOUL] = 3;
+  itemCounts[SOUL] = 3;
   const row = rowOf(open({ 1: [true, true, 0, 2], 2: [true, false, 2, 5] }), 0);
   expect(row.getChild('bar_progress').value).toBe(3);
   const states = [0, 1].map((i) => row.getChild('list_city').rowAt(i)!.findController('c_state')!.selectedIndex);

@@ -81,13 +81,13 @@ it('offers to share a new hero as soon as his record has arrived', () => {
 });
 
 it('can be closed after a second, and then sends its event', () => {
-  const gone = vi.fn();
-  GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, null, gone);
+  const onHide = vi.fn();
+  GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, null, onHide);
   show({ heroID: HERO });
   tap(1);
-  expect([isShown(Idx.COMMON_HERO_SHOW), gone.mock.calls.length]).toEqual([true, 0]);
+  expect([isShown(Idx.COMMON_HERO_SHOW), onHide.mock.calls.length]).toEqual([true, 0]);
   tap(1);
-  expect([isShown(Idx.COMMON_HERO_SHOW), gone.mock.calls.length]).toEqual([false, 1]);
+  expect([isShown(Idx.COMMON_HERO_SHOW), onHide.mock.calls.length]).toEqual([false, 1]);
 });
 
 it.each([

@@ -27,7 +27,7 @@ import { HeroId, ItemId } from '../../core/testing/ids';
 
 const { API } = Proto;
 const SILVER = 10002;
-const held: Record<string, number> = {};
+const itemCounts: Record<string, number> = {};
 let opened: { id: number; fields: Record<string, unknown> }[] = [];
 
 function skill(id: number, fields: Record<string, unknown>): unknown[] {
@@ -228,7 +228,7 @@ beforeAll(() => {
     },
     ArmyWake: { key: ['id', 'cost'], data: [[602, '3:5:1']] },
   });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   Object.assign(ManageBasis, {
     CharData,
@@ -253,7 +253,7 @@ beforeEach(() => {
   HeroLogic.receiveLogin();
   CampLogic.receiveLogin();
   Requests.clearData();
-  for (const id of Object.keys(held)) delete held[id];
+  for (const id of Object.keys(itemCounts)) delete itemCounts[id];
   CharData.m_aryBaseAttr = { [SILVER]: 1000, 20199: 10 };
   opened = [];
 });
@@ -274,9 +274,9 @@ function soldiers(fields: Init<Messages['ProtoBarracks.BarracksUpdateSoldierResp
 }
 
 function events(...types: string[]): string[] {
-  const heard: string[] = [];
-  for (const type of types) GameEventManager.on(type, heard, () => heard.push(type));
-  return heard;
+  const calls: string[] = [];
+  for (const type of types) GameEventManager.on(type, calls, () => calls.push(type));
+  return calls;
 }
 
 describe('hero records', () => {
@@ -333,13 +333,13 @@ describe('hero records', () => {
 
   it('update the power of the five strongest after a new hero and after a rebirth', () => {
     login([{ heroUid: 11, defId: HeroId.LEANDROS, power: 100 }]);
-    const tell = (info: HeroFields) => {
+    const receiveHero = (info: HeroFields) => {
       const name = 'ProtoHero.HeroUpdateInfoResp';
       HeroLogic.recvUpdateInfo(decode(name, encode(name, { heroInfos: [info] })));
       return CharData.ToFivePower;
     };
-    expect(tell({ heroUid: 12, defId: HeroId.ALDRIC, power: 50 })).toBe(150);
-    expect(tell({ heroUid: 11, defId: HeroId.LEANDROS, power: 10 })).toBe(60);
+    expect(receiveHero({ heroUid: 12, defId: HeroId.ALDRIC, power: 50 })).toBe(150);
+    expect(receiveHero({ heroUid: 11, defId: HeroId.LEANDROS, power: 10 })).toBe(60);
   });
 
   it('keep attributes that arrive before their hero, without counting him as owned', () => {
@@ -442,7 +442,7 @@ describe('red dots', () => {
     ['a fate with a hero whom the player does not own', tab.HERO_ENTANGLEMENT, {}, {}, 1000, false],
   ])('%s', (_name, id, fields, items, silver, shown) => {
     login([{ heroUid: 11, defId: HeroId.LEANDROS, ...fields }]);
-    Object.assign(held, items, { [SILVER]: silver });
+    Object.assign(itemCounts, items, { [SILVER]: silver });
     CharData.m_aryBaseAttr[SILVER] = silver;
     expect(HeroData.HeroGetRed(id, HeroData.getHeroById(1001)!)).toBe(shown);
   });
@@ -451,7 +451,7 @@ describe('red dots', () => {
     login(
       [1001, 1002, 1003, 1004, 1005, 1006].map((defId, i) => ({ heroUid: 11 + i, defId, power: 100 * (i + 1), lv: 6 })),
     );
-    Object.assign(held, { 20024: 100, 71001: 10, [SILVER]: 1000 });
+    Object.assign(itemCounts, { 20024: 100, 71001: 10, [SILVER]: 1000 });
     const weakest = HeroData.getHeroById(1001)!;
     expect([HeroData.HeroGetRed(tab.HERO_SKILL, weakest), HeroData.HeroGetRed(tab.HERO_ASCEND_STAR, weakest)]).toEqual([
       false,
@@ -491,14 +491,14 @@ describe('requests', () => {
 
   it('do not take the next troop update as the success of a refused star', () => {
     soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
-    const heard = events(GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA);
+    const calls = events(GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA);
     CampLogic.sendBarracksUpgradeSoldierStar(101);
     Requests._received(API.ProtoBarracks_BarracksUpgradeSoldierStarReq, sent.length, 700, () => {});
     soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
-    expect(heard.splice(0)).toEqual([GameEventType.CAMP_UPDATA]);
+    expect(calls.splice(0)).toEqual([GameEventType.CAMP_UPDATA]);
     CampLogic.sendBarracksUpgradeSoldierStar(101);
     soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5, star: 3 }] });
-    expect(heard).toEqual([GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA]);
+    expect(calls).toEqual([GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA]);
   });
 
   it('unlock the skill of a new star and mark it as new', () => {
@@ -680,7 +680,7 @@ describe('troop types', () => {
       CampData.inst.getCampByType(0, 2).length,
       CampData.inst.getCampByType(0, 0).map((troop) => troop.id),
     ]).toEqual([0, [101]]);
-    held[12102] = 5;
+    itemCounts[12102] = 5;
     expect(CampData.inst.getCampByType(0, 2).map((troop) => troop.id)).toEqual([102]);
     expect(CampData.inst.getShopItem(12101)).toBe(false);
   });

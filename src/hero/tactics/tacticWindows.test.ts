@@ -35,7 +35,7 @@ const DRILL = API.ProtoTactical_TacticalUpgradeTacticalReq;
 const REPLACE = API.ProtoTactical_TacticalReplaceHeroReq;
 
 let world: World;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 
 const rows = (of: UiComponent, list: string, count: number) =>
   Array.from({ length: count }, (_, i) => rowOf(of, list, i));
@@ -59,7 +59,7 @@ beforeAll(async () => {
     PropertySLogic: { getTotalAttr: () => 0 },
     TaskLogic: { getDailyCurAvailableExp: () => 0 },
   });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[Number(id)] ?? 0);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(50);
   catchRequests();
   for (const [id, job] of [
@@ -77,7 +77,7 @@ beforeAll(async () => {
 
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
-  held[TREATISE] = 100;
+  itemCounts[TREATISE] = 100;
   sent.length = 0;
 });
 
@@ -118,7 +118,7 @@ it('shows the progress of another tactic that is opened while the bar still move
 
 it.each([
   ['a tap elsewhere', (detail: UiComponent) => detail.dispatch('click'), false],
-  ['missing items', () => (held[TREATISE] = 0), true],
+  ['missing items', () => (itemCounts[TREATISE] = 0), true],
   ['closing', () => PanelManage.inst.hidePanel(Idx.TACTICAL_DETAIL), false],
 ])('stops the automatic upgrades: %s', (_, end, asksForItems) => {
   const detail = openTactic(tactic(1000, {}));

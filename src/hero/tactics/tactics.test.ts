@@ -18,7 +18,7 @@ import { partOf } from '../../core/testing/partOf';
 import { ItemId } from '../../core/testing/ids';
 
 const { inst } = TacticalData;
-const held: Record<string, number> = {};
+const itemCounts: Record<string, number> = {};
 const closed = new Set<number>();
 
 const occupant = (uid: number, id = 0, star = 0) => ({ uid: BigInt(uid), id, star, lv: 1, rank: 1, yuanStar: 0 });
@@ -93,7 +93,7 @@ beforeAll(() => {
     },
   });
   ManageBasis.CharData = CharData;
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
   // The first hero has risen above the quality in his table row. His bonus must depend on the higher quality.
   for (const [id, star, potential] of [
@@ -136,18 +136,18 @@ it('lists the open tactics and the next one, unlocked tactics first', () => {
   closed.add(6);
   inst.init({ infos: [] });
   expect([inst.getAryTacticalByType(2).map((row) => row.id), isShowRedP(0)]).toEqual([[2000], false]);
-  held[9] = 10;
+  itemCounts[9] = 10;
   expect([isShowRedP(0), getRedPByType(2)]).toEqual([true, false]);
   closed.clear();
 });
 
 it('has red dots for upgrades that can be paid and for heroes who suit a site better', () => {
-  held[9] = 0;
+  itemCounts[9] = 0;
   const marked = (record: ReturnType<typeof tactic>) => {
     inst.init({ infos: [record] });
     return [isCanUpgreate(record), isHaveRedByPos(1001)];
   };
-  held[8] = 1;
+  itemCounts[8] = 1;
   expect(marked(tactic({ 1001: occupant(11, 1, 4) }))).toEqual([true, false]);
   expect(marked(tactic({ 1001: occupant(12, 2, 1) }, 1))).toEqual([false, true]);
   expect(marked(tactic({ 1001: occupant(0) }, 0, 2))).toEqual([false, true]);

@@ -30,7 +30,7 @@ import { partOf } from '../../core/testing/partOf';
 const SCROLL = 20301;
 
 let world: World;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 
 const hero = (id: number) =>
   Object.assign(new HeroDataClass(), { id, uid: id, name: `hero ${id}`, country: 1, potential: 3, FSkId: [1, 2] });
@@ -43,7 +43,7 @@ beforeAll(async () => {
   Object.assign(ManageBasis.classes, {
     WorldMapData,
     CityWarLogic: { getPlayerDispatchGroup() {} },
-    BagData: { inst: { getItemNum: (id: number) => held[id] ?? 0 } },
+    BagData: { inst: { getItemNum: (id: number) => itemCounts[id] ?? 0 } },
   });
   catchRequests();
   for (const id of [1001, 1002, 1003]) HeroData.getHero()[id] = hero(id);
@@ -111,14 +111,14 @@ it('revives the chosen teams, or all that can still be revived', () => {
     ['btn_rebirth', 'btn_rebirthall'].map((name) => childAt(window, name).enabled);
   // Reviving all teams costs 60 scrolls: 10 for each of the two heroes of team 1, and 40 for the hero of team 3, who
   // was revived twice before.
-  held[SCROLL] = 59;
+  itemCounts[SCROLL] = 59;
   let window = open();
   expect(enabled(window)).toEqual([false, false]);
   for (const index of [0, 1]) rowOf(window, 'lst_hero', index).dispatch('click');
   expect(enabled(window)).toEqual([true, false]);
   childAt(window, 'btn_rebirth').dispatch('click');
   expect(isShown(Idx.HERO_TEAM_REBIRTH_WND)).toBe(false);
-  held[SCROLL] = 60;
+  itemCounts[SCROLL] = 60;
   window = open();
   childAt(window, 'btn_rebirthall').dispatch('click');
   world.advance(50);

@@ -23,7 +23,7 @@ import { HeroData } from '../heroes/HeroData';
 const { API } = Proto;
 const SILVER = 10002;
 const WHETSTONE = 20621;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 const closed = new Set<number>();
 const shown = new Set<number>();
 let opened: Record<string, unknown>[] = [];
@@ -133,7 +133,7 @@ beforeAll(() => {
       ],
     },
   });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
   catchRequests();
   Object.assign(ManageBasis, {
@@ -158,7 +158,7 @@ beforeEach(() => {
   CampLogic.clearData();
   CampData.inst.clearData();
   HeroData.clearData();
-  for (const id of Object.keys(held)) delete held[Number(id)];
+  for (const id of Object.keys(itemCounts)) delete itemCounts[Number(id)];
   for (const marks of [closed, shown]) marks.clear();
   for (const key of ['army101', 'armyskill101']) GameLocalStorage.setItem(key, '');
   CharData.m_aryBaseAttr = { [SILVER]: 1000, 20199: 60 };
@@ -183,9 +183,9 @@ function own(fields: Soldier = {}) {
 }
 
 function events(...types: string[]): string[] {
-  const heard: string[] = [];
-  for (const type of types) GameEventManager.on(type, heard, () => heard.push(type));
-  return heard;
+  const calls: string[] = [];
+  for (const type of types) GameEventManager.on(type, calls, () => calls.push(type));
+  return calls;
 }
 
 describe('red dots', () => {
@@ -198,7 +198,7 @@ describe('red dots', () => {
     ['more locks than whetstones', { star: 3 }, `${'1,'.repeat(21)}0`, 21, false],
   ])('refinement: %s', (_name, fields, locks, stones, marked) => {
     const troop = own(fields);
-    held[WHETSTONE] = stones;
+    itemCounts[WHETSTONE] = stones;
     if (locks) GameLocalStorage.setItem('army101', locks);
     expect(CampData.inst.getTapbool(2, troop)).toBe(marked);
   });
@@ -209,7 +209,7 @@ describe('red dots', () => {
     ['the next row', [{ type: 2, site: 12006 }], 7, true],
     ['the last site of all', [{ type: 4, site: 14405 }], 8, false],
   ])('support: %s', (_name, armyStunt, item, marked) => {
-    held[item] = 1;
+    itemCounts[item] = 1;
     expect(CampData.inst.getTapbool(3, own({ star: 5, armyStunt }))).toBe(marked);
     closed.add(FunctionManageIdx.HOME_CAMP_SUP);
     expect(CampData.inst.getTapbool(3, own({ star: 5, armyStunt }))).toBe(false);
@@ -237,7 +237,7 @@ describe('red dots', () => {
       false,
     ],
   ])('red dot for awakening: %s', (_name, fields, items, marked) => {
-    Object.assign(held, items);
+    Object.assign(itemCounts, items);
     expect(CampData.inst.getRedJXforStar(own(fields))).toBe(marked);
   });
 });
@@ -250,7 +250,7 @@ describe('lists', () => {
     CharData.m_aryBaseAttr[20197] = 5;
     CampData.inst.campIDary.push(103);
     expect(visible()).toEqual([102, 103, 105]);
-    held[12101] = 5;
+    itemCounts[12101] = 5;
     expect([
       CampData.inst.getCampByType(0, 2).map((troop) => troop.id),
       CampData.inst.getIsShowCamp(101),
@@ -305,26 +305,26 @@ describe('requests and updates', () => {
   });
 
   it('treat a new troop type without a request as an activation, and a change of an own one as a plain update', () => {
-    const heard = events(GameEventType.CAMP_ACTIVE, GameEventType.CAMP_UPDATA);
+    const calls = events(GameEventType.CAMP_ACTIVE, GameEventType.CAMP_UPDATA);
     update({});
     update({});
-    expect(heard).toEqual([GameEventType.CAMP_ACTIVE, GameEventType.CAMP_UPDATA, GameEventType.CAMP_UPDATA]);
+    expect(calls).toEqual([GameEventType.CAMP_ACTIVE, GameEventType.CAMP_UPDATA, GameEventType.CAMP_UPDATA]);
   });
 
   it('match an update to its request by the troop type', () => {
     own();
     own({ soldierId: 102, soldierUid: 6 });
-    const heard = events(GameEventType.CAMP_SOLDIER_LEVEL);
+    const calls = events(GameEventType.CAMP_SOLDIER_LEVEL);
     CampLogic.sendBarracksUpgrade(102, 1);
     update({ ithero: 9 });
-    expect([heard.length, CampLogic.typeNum]).toEqual([0, 3]);
+    expect([calls.length, CampLogic.typeNum]).toEqual([0, 3]);
     update({ soldierId: 102, soldierUid: 6, lv: 2 });
-    expect([heard.length, CampLogic.typeNum]).toEqual([1, 0]);
+    expect([calls.length, CampLogic.typeNum]).toEqual([1, 0]);
   });
 
   it('show the result also if the update arrives only after a reconnection', () => {
     own();
-    const heard = events(GameEventType.CAMP_SOLDIER_LEVEL);
+    const calls = events(GameEventType.CAMP_SOLDIER_LEVEL);
     CampLogic.receiveLogin();
     const loseAnswer = () => {
       CampLogic.sendBarracksUpgrade(101, 1);
@@ -333,13 +333,13 @@ describe('requests and updates', () => {
     };
     loseAnswer();
     update({ lv: 2 });
-    expect(heard.length).toBe(1);
+    expect(calls.length).toBe(1);
     loseAnswer();
     CampData.inst.firstRefresh = true;
     const all = 'ProtoBarracks.BarracksGetSoldierInfoResp';
     CampLogic.recvSoldierInfo(decode(all, encode(all, { soldierInfos: [{ soldierId: 101, soldierUid: 5, lv: 2 }] })));
     update({ lv: 2, ithero: 9 });
-    expect(heard.length, 'it never arrived').toBe(1);
+    expect(calls.length, 'it never arrived').toBe(1);
   });
 
   it.each([
@@ -347,11 +347,11 @@ describe('requests and updates', () => {
     [305, 1],
   ])('awakening step %i raises %i events', (wakenId, count) => {
     own();
-    const heard = events(GameEventType.CAMP_SOLDIER_STAR);
-    GameEventManager.onMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq, heard, () => heard.push('reply'));
+    const calls = events(GameEventType.CAMP_SOLDIER_STAR);
+    GameEventManager.onMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq, calls, () => calls.push('reply'));
     CampLogic.sendWakenBeforeStage(0, 5);
     update({ wakenId });
-    expect(heard.length).toBe(count);
+    expect(calls.length).toBe(count);
   });
 
   it('show new troops, but not in a battle, in the tavern or over an earlier card', () => {

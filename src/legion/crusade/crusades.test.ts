@@ -41,7 +41,7 @@ it('does not offer hours for a city for which another officer has planned a crus
 });
 
 it('selects the linked crusade even if the list arrives after the window has opened', () => {
-  const told = (crusadeCityUid: number, cityId: number) => ({
+  const crusadeRecord = (crusadeCityUid: number, cityId: number) => ({
     ...decode('ProtoFactionCrusadeCity.CrusadeCityInfo', new Uint8Array()),
     crusadeCityUid: BigInt(crusadeCityUid),
     cityId,
@@ -50,7 +50,7 @@ it('selects the linked crusade even if the list arrives after the window has ope
   openPanel(P.LEGION_TF, { tab: CITY });
   world.advance(300);
   LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo({
-    crusadeCityInfos: [told(1, CITY + 1), told(2, CITY)],
+    crusadeCityInfos: [crusadeRecord(1, CITY + 1), crusadeRecord(2, CITY)],
     firstCityIds: [],
   });
   expect(sent.at(-1)).toEqual([Proto.API.ProtoFactionCrusadeCity_CrusadeGetDetailReq, { crusadeCityUid: 2 }]);

@@ -13,7 +13,7 @@ import './register';
 it('a message tells the player that he was removed from a team, but not when the team has won', async () => {
   await loadPanelCode();
   const world = startPanels();
-  const tell = (uid: number, hasWon = 0) => {
+  const receiveTeam = (uid: number, hasWon = 0) => {
     const info = { uid, instId: 1, password: '', otherInfos: [`${CharData.playerUid},1001,Bert,100,${hasWon},60,0`] };
     InstanceDWLogic.recvGetInfo({
       ...decode('ProtoOrganize.OrganizeGetMainInfoResp', new Uint8Array()),
@@ -22,11 +22,11 @@ it('a message tells the player that he was removed from a team, but not when the
     world.advance(100);
   };
   for (const hasWon of [1, 0]) {
-    tell(5, hasWon);
+    receiveTeam(5, hasWon);
     openPanel(P.INSTANCE_DW_TEAM);
     world.advance(500);
     expect(isShown(P.INSTANCE_DW_TEAM)).toBe(true);
-    tell(0);
+    receiveTeam(0);
     expect([isShown(P.INSTANCE_DW_TEAM), isShown(P.COMMON_PROMPT_TEXT)]).toEqual([false, !hasWon]);
   }
 });

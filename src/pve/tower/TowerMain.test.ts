@@ -108,11 +108,12 @@ it('the selected team stays selected when the server sends the tower again', () 
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(100);
   const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
   const ownTowerForeverObj = [1, 2].map((index) => ({ playerUid: BigInt(CharData.playerUid), index, first: 1001 }));
-  const tell = () => TowerLogic.recvCampaignTowerForeverInfoResp(decode(name, encode(name, { ownTowerForeverObj })));
+  const receiveTeams = () =>
+    TowerLogic.recvCampaignTowerForeverInfoResp(decode(name, encode(name, { ownTowerForeverObj })));
   openPanel(P.TOWER_MAIN);
-  tell();
+  receiveTeams();
   const teams = childAt<UiList>(viewOf(P.TOWER_MAIN), 'lst_team');
   tap(teams.children[1]);
-  tell();
+  receiveTeams();
   expect(teams.selectedIndex).toBe(1);
 });

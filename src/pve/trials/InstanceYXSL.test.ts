@@ -19,19 +19,19 @@ it('updates keep the selected chapter after a defeat; a victory selects the next
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(60);
   const stars = Object.fromEntries([...stagesOf(1), ...stagesOf(2)].map((id) => [id, { id, star: 3 }]));
-  const news = (trialsInfo: typeof stars) =>
+  const receiveStars = (trialsInfo: typeof stars) =>
     InstanceYXSLLogic.recvYXSLInfo({ starRewards: {}, trialsInfo, buyTimes: 0, count: 0 });
   const list = () => viewOf(PanelManageIdx.INSTANCE_YXSL).getChild('lst_chapter');
   const fight = () => Object.assign(InstanceYXSLLogic.data, { curLevel: 301, isNewLevel: true });
-  news(stars);
+  receiveStars(stars);
   fight();
   openPanel(PanelManageIdx.INSTANCE_YXSL, { isSceneBack: true });
   expect(list().selectedIndex).toBe(2);
   viewOf(PanelManageIdx.INSTANCE_YXSL).getChild('btn_prev').fireClick();
-  news(stars);
+  receiveStars(stars);
   expect(list().selectedIndex).toBe(1);
   fight();
-  news({ ...stars, 301: { id: 301, star: 1 } });
+  receiveStars({ ...stars, 301: { id: 301, star: 1 } });
   expect(list().selectedIndex).toBe(2);
   ManageBasis.PanelManage.hidePanel(PanelManageIdx.INSTANCE_YXSL);
 });

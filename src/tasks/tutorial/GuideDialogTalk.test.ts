@@ -66,18 +66,18 @@ it('the tap that continues also presses what lies below a tip, but not what lies
   };
   const continued = vi.fn();
   const counts = () => [pressed, continued].map((spy) => spy.mock.calls.length);
-  const say = (type: 0 | 1) => {
+  const openDialog = (type: 0 | 1) => {
     openPanel(Idx.GUIDE_DIALOG_TALK, { type, talk: 'Drill them', nextCallback: Callback.of(null, continued) });
     world.advance(1000);
   };
-  say(1);
+  openDialog(1);
   tapAt(5, 5);
   expect(counts()).toEqual([1, 1]);
-  say(1);
+  openDialog(1);
   const words = childAt(viewOf(Idx.GUIDE_DIALOG_TALK), 'com_tips/text_talk').localToStage(20, 20);
   tapAt(words.x, words.y);
   expect(counts()).toEqual([1, 2]);
-  say(0);
+  openDialog(0);
   tapAt(5, 5);
   expect(counts()).toEqual([1, 3]);
   PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);

@@ -11,7 +11,7 @@ import { startPanels } from './testing/panels';
 
 const ROWS = 100;
 let drawn = 0;
-let asked = 0;
+let newDays = 0;
 
 class Heroes extends QF_Window<'Common/Recommend'> {
   constructor() {
@@ -34,7 +34,7 @@ class Heroes extends QF_Window<'Common/Recommend'> {
   }
 
   protected override onNewDay(): void {
-    asked++;
+    newDays++;
   }
 }
 
@@ -72,11 +72,11 @@ it('calls `onNewDay` once for each new day, and only while the panel is open', (
   panels.showPanel(Idx.RECOMMEND_WND);
   panels.showPanel(Idx.RECOMMEND_WND);
   turn();
-  expect(asked).toBe(1);
+  expect(newDays).toBe(1);
   panels.hidePanel(Idx.RECOMMEND_WND);
   panels.showPanel(Idx.HERO_LINK);
   turn();
-  expect(asked).toBe(1);
+  expect(newDays).toBe(1);
 });
 
 it('calls `belongingsChanged` at most once a frame, and only while the panel is open', () => {

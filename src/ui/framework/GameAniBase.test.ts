@@ -11,12 +11,12 @@ const frames = Array.from({ length: 4 }, () => ({ x: 0, y: 0, w: 4, h: 4 }));
 const sequences = Object.fromEntries(
   ['stand', 'attack', 'die'].flatMap((move) => [0, 1, 2, 3, 4].map((direction) => [`${move}_${direction}`, frames])),
 );
-let asked: string[] = [];
+let requestedUrls: string[] = [];
 
 beforeEach(() => {
-  asked = [];
+  requestedUrls = [];
   world.platform.files = (url) => {
-    asked.push(url);
+    requestedUrls.push(url);
     return url.endsWith('.atlas')
       ? JSON.stringify({ image: 'figure.png', width: 10, height: 10, frames, sequences })
       : 'picture';
@@ -34,7 +34,7 @@ async function unit(id: number): Promise<GameAniBase> {
 
 it('loads once for several changes, plays an attack once, and mirrors directions to the left', async () => {
   const ani = await unit(1);
-  expect(asked).toHaveLength(2);
+  expect(requestedUrls).toHaveLength(2);
   expect([ani.ani.playing, ani.ani.loop, ani.ani.scale.x]).toEqual([true, true, -1]);
   let ends = 0;
   ani.playAni(

@@ -250,7 +250,7 @@ describe('notices', () => {
   it.each<[string, () => void, string[]]>([
     ['closed', () => panels.hidePanel(PRIZE), [Idx[OPENED]]],
     ['closed by a fight', () => goTo(SceneType.BATTLE), [Idx[OPENED]]],
-    ['gone with the account', () => goTo(SceneType.LOGIN), []],
+    ['closed with the account', () => goTo(SceneType.LOGIN), []],
   ])('that close all other panels wait until the reward window is %s', (_case, end, expected) => {
     panels.showPanel(PRIZE);
     panels.showPanel(OPENED);
@@ -515,7 +515,7 @@ it('a link with `close` on a page closes the panel around the page', () => {
 it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
   ['its pop-ups', [FULL, POPUP], () => panels.showPanel(FULL), [FULL]],
   [
-    'the window with the link, and those that led there',
+    'the window with the link, and the windows before it',
     [FULL, POPUP, FULL_2],
     (from) => panels.Jump(`-1:${FULL}`, '', from),
     [FULL],
@@ -564,24 +564,24 @@ it('`closeWithPopups` closes the panel and its pop-ups, and nothing else', () =>
 });
 
 it('a hidden panel has no listeners and timers; those of its class continue', () => {
-  const heard: string[] = [];
+  const events: string[] = [];
   class Listener extends TestPanel {
     override onDisplay(record: ComPublicData | null): boolean {
       for (const owner of [this, Listener]) {
         const who = owner === this ? 'panel' : 'class';
-        GameEventManager.on(GameEventType.BAG_UPDATE, owner, () => heard.push(who));
-        stage.on('resize', owner, () => heard.push(`${who} resized`));
-        timer.once(50, owner, () => heard.push(`${who} waited`));
+        GameEventManager.on(GameEventType.BAG_UPDATE, owner, () => events.push(who));
+        stage.on('resize', owner, () => events.push(`${who} resized`));
+        timer.once(50, owner, () => events.push(`${who} waited`));
       }
       return super.onDisplay(record);
     }
   }
   const everything = () => {
-    heard.length = 0;
+    events.length = 0;
     GameEventManager.event(GameEventType.BAG_UPDATE);
     stage.event('resize');
     world.advance(100);
-    return heard;
+    return events;
   };
   const panel = new Listener();
   panel.onDisplay(null);

@@ -592,9 +592,9 @@ it('flying chat messages are reused, and a notice waits for the previous one', (
 });
 
 it('the challenge button of a team sends its target and position', () => {
-  const heard: unknown[] = [];
-  GameEventManager.on(GameEventType.ARENA_BATTLE, heard, (target) => heard.push(target));
-  GameEventManager.on(GameEventType.TOWER_BATTLE, heard, (where) => heard.push(where));
+  const events: unknown[] = [];
+  GameEventManager.on(GameEventType.ARENA_BATTLE, events, (target) => events.push(target));
+  GameEventManager.on(GameEventType.TOWER_BATTLE, events, (where) => events.push(where));
   const target = { rank: 7 };
   show(
     Idx.COMMON_TEAM_VIEW,
@@ -608,8 +608,8 @@ it('the challenge button of a team sends its target and position', () => {
   );
   expect(content(Idx.COMMON_TEAM_VIEW).getChild('lst_team').numItems).toBe(5);
   content(Idx.COMMON_TEAM_VIEW).getChild('btn_challenge').dispatch('click');
-  GameEventManager.offAllCaller(heard);
-  expect(heard).toEqual([target, { layer: 2, position: 3, type: 4 }]);
+  GameEventManager.offAllCaller(events);
+  expect(events).toEqual([target, { layer: 2, position: 3, type: 4 }]);
 });
 
 it('a late reply about the previous opponent does not replace the shown team', () => {

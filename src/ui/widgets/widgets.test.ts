@@ -268,12 +268,12 @@ describe('prompts', () => {
 });
 
 describe('message boxes', () => {
-  const heard: string[] = [];
+  const events: string[] = [];
   const ask = (fields: Partial<MessageBoxData> = {}, name = 'box') => {
     const record = Object.assign(MessageBoxData.create(), fields);
     for (const action of ['ok', 'cancel', 'close'] as const)
       record[`${action}Handler`] = Callback.of(null, (...more: unknown[]) =>
-        heard.push([name, action, ...more].join(' ')),
+        events.push([name, action, ...more].join(' ')),
       );
     return show(Idx.COMMON_MESSAGEBOX, record);
   };
@@ -283,7 +283,7 @@ describe('message boxes', () => {
   const tick = (box = boxes().at(-1)!) => (box.com.getChild('butn_check').selected = true);
 
   beforeEach(() => {
-    heard.length = 0;
+    events.length = 0;
     player.time += 86_400 * 3;
   });
 
@@ -296,9 +296,9 @@ describe('message boxes', () => {
       MessageBoxPriorityType.Sticky,
     ]);
     press('butn_cancel_ltx');
-    expect([heard, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['normal cancel'], true]);
+    expect([events, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['normal cancel'], true]);
     boxes()[0].com.getChild('com_window').getChild('btn_close').fireClick();
-    expect([heard[1], panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['sticky close', false]);
+    expect([events[1], panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['sticky close', false]);
   });
 
   it.each([
@@ -313,8 +313,8 @@ describe('message boxes', () => {
     expect(boxes().length).toBe(1);
     tick();
     press('butn_ok_ltx');
-    heard.length = 0;
-    expect([ask({ state, popupID: 10070 }), heard]).toEqual([false, ['box ok']]);
+    events.length = 0;
+    expect([ask({ state, popupID: 10070 }), events]).toEqual([false, ['box ok']]);
     expect([MessageBox.IsPopupHide(10070), MessageBox.IsPopupHide(1007)]).toEqual([true, false]);
     if (state) player.time += 86_400;
     else MessageBox.clearData();
@@ -341,11 +341,11 @@ describe('message boxes', () => {
     ask({ popupID: 10005, content: 'new' }, 'new');
     expect([boxes().length, boxes()[0].com.getChild('content').text]).toEqual([1, 'new']);
     press('butn_ok_ltx');
-    expect(heard).toEqual(['new ok']);
+    expect(events).toEqual(['new ok']);
   });
 
   it('show the time of the latest notice, in a box that fits the text', () => {
-    const tell = (remaining: number, content: string) =>
+    const showNotice = (remaining: number, content: string) =>
       ask({ popupID: MessageBoxID.ANTI_TIPS, state: 2, cantClose: true, reason: 1, remaining, content });
     const shown = () => {
       const [{ com }] = boxes();
@@ -354,12 +354,12 @@ describe('message boxes', () => {
       if (content.visible) expect(content.textHeight).toBeLessThanOrEqual(content.height);
       return [visible && text, com.height > com.initHeight];
     };
-    tell(300, 'You have played for long. '.repeat(40));
+    showNotice(300, 'You have played for long. '.repeat(40));
     expect(shown()).toEqual(['05:00', true]);
-    tell(300, 'You have played for long. '.repeat(100));
+    showNotice(300, 'You have played for long. '.repeat(100));
     expect(shown()).toEqual(['05:00', true]);
     for (const words of ['', 'Have a rest.']) {
-      tell(200, words);
+      showNotice(200, words);
       expect(shown()).toEqual(['03:20', false]);
     }
   });
@@ -374,7 +374,7 @@ describe('message boxes', () => {
       panels.IsPanelShow(Idx.COMMON_MESSAGEBOX),
     ]).toEqual([false, true]);
     press('butn_ok_ltx');
-    expect([heard, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['box ok false'], false]);
+    expect([events, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['box ok false'], false]);
   });
 
   it('close with their panel, and confirm themselves at the end of a countdown', () => {
@@ -388,7 +388,7 @@ describe('message boxes', () => {
     ]);
     player.time += 3;
     world.advance(500);
-    expect([heard, boxes().length]).toEqual([['timed ok'], 0]);
+    expect([events, boxes().length]).toEqual([['timed ok'], 0]);
   });
 
   it('close with the window from which they were asked; notices stay', () => {
@@ -413,7 +413,7 @@ describe('message boxes', () => {
     expect(boxes().length).toBe(1);
     level++;
     press('butn_ok_ltx');
-    expect([heard, boxes().length]).toEqual([[], 0]);
+    expect([events, boxes().length]).toEqual([[], 0]);
     ask({ popupID: 10005, about: null });
     ask({ popupID: 10005, about });
     level++;
@@ -461,29 +461,29 @@ it('blocks input until all replies have arrived, but not for ever', () => {
 });
 
 describe('the reward window', () => {
-  const heard: string[] = [];
+  const events: string[] = [];
   const record = (fields: Partial<ObtainItemDialogData>) => Object.assign(new ObtainItemDialogData(), fields);
   const view = () => panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.m_comBase;
   const count = () => view().getChild('lst_item').numItems;
 
   beforeAll(() => {
-    GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, heard, () => heard.push('end'));
+    GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, events, () => events.push('end'));
   });
 
-  beforeEach(() => void (heard.length = 0));
+  beforeEach(() => void (events.length = 0));
 
   it('shows the entries one after another, or all after a tap', () => {
     show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', `3:${ItemId.SILVER}:5`, '3:14:1', '3:12:1'] }));
     expect(count()).toBe(1);
     world.advance(430);
-    expect([count(), heard]).toEqual([2, []]);
+    expect([count(), events]).toEqual([2, []]);
     world.advance(430);
     // The player has no legion, so the legion item is left out.
-    expect([count(), heard]).toEqual([3, ['end']]);
+    expect([count(), events]).toEqual([3, ['end']]);
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
     show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', `3:${ItemId.SILVER}:5`] }));
     (panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.children.at(-1) as UiComponent).dispatch('click');
-    expect([count(), heard]).toEqual([2, ['end', 'end']]);
+    expect([count(), events]).toEqual([2, ['end', 'end']]);
   });
 
   it('ignores fast taps until the player could see it', () => {
@@ -623,7 +623,7 @@ it('keeps the choice of a pack when the pack moves to another row', () => {
   expect([choices.paymentText(first, '9'), choices.paymentText(second, '8')]).toEqual([null, '8_3:12:2,3:13:1']);
   Object.assign(ManageBasis.CharData, { playerUid: 2 });
   draw(8);
-  expect(choices.paymentText(first, '8'), 'for another lord on the same page').toBe(null);
+  expect(choices.paymentText(first, '8'), 'for another player on the same page').toBe(null);
   for (const place of [first, second]) place.dispose();
 });
 

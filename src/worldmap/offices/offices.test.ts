@@ -34,12 +34,12 @@ it.each([
   CityLogic.recvCityPosCommon(
     reply({ type: OfficeAction.ALL, cityInfos: [{ cityId: 1, grace: 0, units: [unit(8), unit(0)] }] }),
   );
-  const news = [
+  const changes = [
     { index: 0, unit: unit(0) },
     { index: 1, unit: unit(8) },
   ];
   for (const at of order)
-    CityLogic.recvCityPosCommon(reply({ type: OfficeAction.SEAT_CHANGED, cityId: 1, ...news[at] }));
+    CityLogic.recvCityPosCommon(reply({ type: OfficeAction.SEAT_CHANGED, cityId: 1, ...changes[at] }));
   expect(CityData.inst.AllPlayerInfoMap.get(8)).toEqual({ cityId: 1, index: 1 });
   expect(CityData.inst.AllPlayerInfoMap.size).toBe(1);
 });

@@ -18,7 +18,7 @@ import '../../register';
 import { Partner, partnersOf } from './partners';
 
 const LATER = '0:99999999999';
-const held: Record<string, number> = {};
+const itemCounts: Record<string, number> = {};
 let world: World;
 
 const addHero = (id: number, potential: number, fields: Partial<HeroDataClass> = {}) =>
@@ -32,7 +32,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   ManageBasis.CharData = CharData;
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[id] ?? 0);
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
   addHero(1001, 4);
   addHero(1005, 4, { resonanceSks: [LATER] });
@@ -41,10 +41,10 @@ beforeAll(async () => {
   addHero(1016, 6);
 });
 
-const asked = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: HeroId.LEANDROS };
+const exchange = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: HeroId.LEANDROS };
 
 it('lists heroes who can exchange a skill first, then the others by quality, those who must wait last', () => {
-  expect(partnersOf(asked).map(({ id, state }) => [id, state])).toEqual([
+  expect(partnersOf(exchange).map(({ id, state }) => [id, state])).toEqual([
     [1006, Partner.READY],
     [1016, Partner.OTHER_QUALITY],
     [1004, Partner.UNFIT],
@@ -54,11 +54,11 @@ it('lists heroes who can exchange a skill first, then the others by quality, tho
 });
 
 it('updates the list when the player gets a hero, and keeps the selected hero', () => {
-  openPanel(Idx.HERO_SKCHANGE, asked);
+  openPanel(Idx.HERO_SKCHANGE, exchange);
   world.advance(50);
   const heroes = childAt(viewOf(Idx.HERO_SKCHANGE), 'lst_hero') as UiList;
   const NEWCOMER = 1007;
-  const at = (id: number) => partnersOf(asked).findIndex((one) => one.id === id);
+  const at = (id: number) => partnersOf(exchange).findIndex((one) => one.id === id);
   heroes.selectedIndex = at(NEWCOMER);
   heroes.event('clickitem');
   addHero(NEWCOMER, 4);
@@ -70,7 +70,7 @@ it('updates the list when the player gets a hero, and keeps the selected hero', 
 
 it('shows where to get missing items, and asks before it exchanges skills', () => {
   const sent = vi.spyOn(HeroLogic, 'sendHeroResonanceReq').mockImplementation(() => undefined);
-  openPanel(Idx.HERO_SKCHANGE, asked);
+  openPanel(Idx.HERO_SKCHANGE, exchange);
   world.advance(50);
   const press = () => {
     childAt(viewOf(Idx.HERO_SKCHANGE), 'btn_skill').dispatch('click');
@@ -78,7 +78,7 @@ it('shows where to get missing items, and asks before it exchanges skills', () =
   };
   press();
   expect([isShown(Idx.COMMON_ITEM_ACCESSPOPUP), isShown(Idx.COMMON_MESSAGEBOX)]).toEqual([true, false]);
-  held[20302] = 10;
+  itemCounts[20302] = 10;
   press();
   expect([isShown(Idx.COMMON_MESSAGEBOX), sent.mock.calls]).toEqual([true, []]);
   PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.panelData.okHandler!.run();

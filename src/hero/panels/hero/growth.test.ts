@@ -31,7 +31,7 @@ const SOUL = 70001;
 const SILVER = GameDataConfig.RESOURCE_ID_SILVER;
 
 let world: World;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 const host = { talentMask: new UiObject() };
 const click = (page: { m_comBase: unknown }, path: string) =>
   path
@@ -68,9 +68,9 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   Object.assign(ManageBasis, { CharData, HeroData: HeroData.inst });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
-  vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => held[SILVER]);
-  vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GameDataConfig.RESOURCE_ID_GOLD]);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => itemCounts[SILVER]);
+  vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => itemCounts[GameDataConfig.RESOURCE_ID_GOLD]);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   // Only one request of each kind can be open until the test replies to it.
   catchRequests({ oneOpen: true });
@@ -79,7 +79,7 @@ beforeAll(async () => {
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   sent.length = 0;
-  Object.assign(held, {
+  Object.assign(itemCounts, {
     [STONE]: 1000,
     [SOUL]: 1000,
     [SILVER]: 1e6,
@@ -146,10 +146,10 @@ describe('talents', () => {
       return wanted.push([itemID, demandNum]) > 0;
     });
     page.setData(hero());
-    held[STONE] = 0;
+    itemCounts[STONE] = 0;
     click(page, 'btn_UpTalent_ltx2');
-    held[STONE] = 1000;
-    held[SILVER] = 0;
+    itemCounts[STONE] = 1000;
+    itemCounts[SILVER] = 0;
     click(page, 'btn_UpTalent_ltx2');
     expect(wanted).toEqual([
       [STONE, 3],
@@ -240,7 +240,7 @@ describe('second jobs', () => {
       'a missing item',
       101015,
       () => {
-        held[20651] = 0;
+        itemCounts[20651] = 0;
         answer(101017);
       },
     ],
@@ -291,7 +291,7 @@ describe('second jobs', () => {
     const shown = hero({ secondJob: 101, jobSite: 101012 });
     const gold = vi.spyOn(CharData, 'ShowGoldInsufficientPopup').mockReturnValue();
     HeroData.TransferTime = 9;
-    held[GameDataConfig.RESOURCE_ID_GOLD] = 199;
+    itemCounts[GameDataConfig.RESOURCE_ID_GOLD] = 199;
     page.setData(shown);
     click(page, 'btn_R');
     const job = (index: number) => rowOf(page.m_comBase, 'lis_job', index);

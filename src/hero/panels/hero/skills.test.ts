@@ -23,7 +23,7 @@ const BOOKS = 20024;
 /** Number of books that the second level of a skill costs. */
 const SECOND_LEVEL = 14;
 
-const held: Record<string, number> = {};
+const itemCounts: Record<string, number> = {};
 const happened: unknown[] = [];
 let page: HeroInfoUI_Skill;
 
@@ -58,9 +58,9 @@ const pageAt = (name: 'c_all' | 'c_unactive' | 'c_change') => page.m_comBase.get
 const cell = (index: number) => page.m_comBase.getChild('lst_Skill').rowAt(index)!;
 
 beforeAll(() => {
-  startPanels({}, { getResValue: (id: number) => held[id] ?? 0 });
+  startPanels({}, { getResValue: (id: number) => itemCounts[id] ?? 0 });
   ManageBasis.CharData = CharData;
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(Requests, 'send').mockImplementation((code, body) => !!happened.push([code, body]));
   vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation((id, record) => !!happened.push([id, record]));
@@ -70,7 +70,7 @@ beforeAll(() => {
 
 beforeEach(() => {
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(30);
-  held[BOOKS] = 1000;
+  itemCounts[BOOKS] = 1000;
 });
 
 const source = (count: number) => [
@@ -113,12 +113,12 @@ it.each([
   ],
 ] as const)('a tap raises skills or shows what is missing: %s', (_what, button, levels, books, expected) => {
   show([...levels]);
-  held[BOOKS] = books;
+  itemCounts[BOOKS] = books;
   press(button);
   expect(happened).toEqual(expected);
 });
 
-it("says what to do next when the hero has reached the player's level", () => {
+it("shows what to do next when the hero has reached the player's level", () => {
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
   const stars = vi.spyOn(HeroData, 'HeroGetRed').mockReturnValue(true);
   show([4, 4, 4, 0]);

@@ -43,7 +43,7 @@ const SEAL = 20505;
 const SOUL = 70001;
 
 let world: World;
-const held: Record<number, number> = {};
+const itemCounts: Record<number, number> = {};
 const cities = new Map<number, { ordinaryStar: number[] }>();
 const codes = () => sent.map(([code]) => code);
 const recordOf = (id: Idx) => PanelManage.inst.getPanelById(id)!.panelData as Record<string, unknown>;
@@ -104,10 +104,10 @@ beforeAll(async () => {
     WorldMapData: { WCityDataS: cities, getCityIsClearance: (id: number) => cities.has(id) },
     VipData: { getVipAnyTimes: () => 2, getVipOpenFuncLv: () => 0, getNextVipLv: () => -1 },
   });
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
-  vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => held[SILVER]);
-  vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => held[GOLD]);
-  vi.spyOn(CharData, 'armyFood', 'get').mockImplementation(() => held[FOOD]);
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'silver', 'get').mockImplementation(() => itemCounts[SILVER]);
+  vi.spyOn(CharData, 'gold', 'get').mockImplementation(() => itemCounts[GOLD]);
+  vi.spyOn(CharData, 'armyFood', 'get').mockImplementation(() => itemCounts[FOOD]);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   catchRequests({ oneOpen: true });
 });
@@ -122,7 +122,15 @@ beforeEach(() => {
     [3, []],
   ] as const)
     cities.set(city, { ordinaryStar: [...stars] });
-  Object.assign(held, { [ITEM]: 10, [OTHER]: 0, [SEAL]: 10, [SOUL]: 10, [SILVER]: 1e6, [GOLD]: 100, [FOOD]: 375 });
+  Object.assign(itemCounts, {
+    [ITEM]: 10,
+    [OTHER]: 0,
+    [SEAL]: 10,
+    [SOUL]: 10,
+    [SILVER]: 1e6,
+    [GOLD]: 100,
+    [FOOD]: 375,
+  });
   HeroData.IsTrain = {};
   HeroData.isTraining = false;
   HeroData.oneKeyAdd = 0;
@@ -170,7 +178,7 @@ describe('the training page', () => {
     ],
     ['does nothing at the highest rank', { rank: 3 }, {}, 0, [3, 3, 3, 3]],
   ])('%s', (_what, fields, stock, effect, states) => {
-    Object.assign(held, stock);
+    Object.assign(itemCounts, stock);
     const page = shown(fields);
     expect(slots(page)).toEqual(states);
     const asked = vi.spyOn(PanelManage.inst, 'getPanelUIParam');
@@ -186,7 +194,7 @@ describe('the training page', () => {
     ['the slots for which items and silver are enough', {}, { [ITEM]: 3, [SILVER]: 1200 }, 500],
     ['the first slot, if the silver is not enough for any', {}, { [SILVER]: 400 }, 500],
   ])('shows the silver for %s', (_what, fields, stock, silver) => {
-    Object.assign(held, stock);
+    Object.assign(itemCounts, stock);
     expect(childAt(base(shown(fields)), 'com_cost').text).toMatch(new RegExp(`/${silver}$`));
   });
 
@@ -249,13 +257,13 @@ describe('the item of a slot', () => {
   });
 
   it('sweeps until there are enough items, as often as the food allows, and shows the result', () => {
-    held[ITEM] = 0;
+    itemCounts[ITEM] = 0;
     const view = open();
     rowOf(view, 'lst_drop', 1).findChild('btn_go')!.dispatch('click');
     expect(sent).toEqual([
       [API.ProtoInstance_InstanceMopupInstReq, { instId: 90400102, num: 7, itemInfo: `${ITEM}:2` }],
     ]);
-    held[ITEM] = 2;
+    itemCounts[ITEM] = 2;
     GameEventManager.event(GameEventType.BAG_UPDATE);
     Requests.answered = vi.mocked(Requests.send).mock.lastCall![2]!.context;
     WorldMapLogic.recvMopupInst({ dropStr: [`3:${ITEM}:1`, `3:${ITEM}:1`] });
@@ -263,7 +271,7 @@ describe('the item of a slot', () => {
   });
 
   it('asks before it sweeps for items that the player has already', () => {
-    held[FOOD] = 500;
+    itemCounts[FOOD] = 500;
     rowOf(open(), 'lst_drop', 1).findChild('btn_go')!.dispatch('click');
     expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length]).toEqual([true, 0]);
     (recordOf(Idx.COMMON_MESSAGEBOX).okHandler as { run(): void }).run();
@@ -273,7 +281,7 @@ describe('the item of a slot', () => {
   it('can be bought only while it is missing and purchases are left', () => {
     const canBuy = () => childAt(open(), 'Btn1').enabled;
     expect(canBuy()).toBe(false);
-    held[ITEM] = 1;
+    itemCounts[ITEM] = 1;
     expect(canBuy()).toBe(true);
     HeroData.oneKeyAdd = 2;
     expect(canBuy()).toBe(false);
@@ -299,7 +307,7 @@ describe('the quality page', () => {
     ],
     ['ends at the highest quality', { star: 10, potential: 6 }, {}, 2, 0],
   ])('%s', (_what, fields, stock, state, panel) => {
-    Object.assign(held, stock);
+    Object.assign(itemCounts, stock);
     const page = shown(fields);
     expect(pageOf(base(page), 'c_max')).toBe(state);
     const asked = vi.spyOn(PanelManage.inst, 'getPanelUIParam');
