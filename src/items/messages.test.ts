@@ -20,6 +20,24 @@ import { SmithyData } from './SmithyData';
 import { SmithyLogic } from './SmithyLogic';
 import { checkEquipForge } from './forgeHints';
 
+const {
+  LEGIONARY_SWORD_3,
+  LEGIONARY_HELMET_3,
+  LEGIONARY_BOOTS_3,
+  DRAGON_GUARD_SWORD_3,
+  DRAGON_GUARD_HELMET_3,
+  LEGIONARY_SWORD_4,
+  LEGIONARY_HELMET_4,
+  LEGIONARY_SWORD_5,
+  STEEL_INGOT_0,
+  STEEL_INGOT_1,
+  STEEL_INGOT_2,
+  STEEL_INGOT_3,
+  STEEL_INGOT_4,
+  TANNED_HIDE_1,
+  TANNED_HIDE_3,
+  TANNED_HIDE_4,
+} = ItemId;
 const BAG = 340;
 let world: World;
 let sent: [string, object][];
@@ -157,8 +175,8 @@ const suits = (...quickEquip: object[]) =>
   answer('ProtoSmithy_SmithyGetQuickSaveEquipReq', BagLogic.recvEquipmentInfo, { quickEquip });
 
 it('removes equipment that is missing in the whole bag, but keeps it if a reply contains only items', () => {
-  receiveItem(430011, 1, 50);
-  receiveItem(430012, 1, 51);
+  receiveItem(LEGIONARY_SWORD_3, 1, 50);
+  receiveItem(LEGIONARY_HELMET_3, 1, 51);
   const received = (answered: number | undefined, ...itemInfoResp: object[]) => {
     BagLogic.sendBagInfo();
     answer('ProtoItem_ItemGetItemInfoReq', BagLogic.recvBagInfo, { itemInfoResp }, 1, answered);
@@ -230,19 +248,19 @@ it('sends one exchange request, even if the player confirms several times', () =
 });
 
 describe('wearing a piece', () => {
-  const lordWears = (...suit: number[]) => suits(wear(1, ...suit), wear(2, 430021));
+  const lordWears = (...suit: number[]) => suits(wear(1, ...suit), wear(2, DRAGON_GUARD_SWORD_3));
   const item = (uid: number) => BagData.inst.getItemInfo(uid)!;
   const asked = () => opened.at(-1) as { record: MessageBoxData } | undefined;
 
   it.each([
-    ['alone', [[430011, 1]], [], undefined, [1]],
+    ['alone', [[LEGIONARY_SWORD_3, 1]], [], undefined, [1]],
     [
       'with others of its set',
       [
-        [430011, 1],
-        [430012, 2],
-        [440012, 3],
-        [430015, 4],
+        [LEGIONARY_SWORD_3, 1],
+        [LEGIONARY_HELMET_3, 2],
+        [LEGIONARY_HELMET_4, 3],
+        [LEGIONARY_BOOTS_3, 4],
       ],
       [],
       'Also Legion?',
@@ -251,14 +269,14 @@ describe('wearing a piece', () => {
     [
       'but keeps worn pieces that are as good',
       [
-        [430011, 1],
-        [430012, 2],
+        [LEGIONARY_SWORD_3, 1],
+        [LEGIONARY_HELMET_3, 2],
       ],
-      [440012],
+      [LEGIONARY_HELMET_4],
       undefined,
       [1],
     ],
-    ['of a set that another suit wears', [[430021, 1]], [], 'Another wears Dragon', [1]],
+    ['of a set that another suit wears', [[DRAGON_GUARD_SWORD_3, 1]], [], 'Another wears Dragon', [1]],
   ])('puts on the piece %s', (_name, bag, worn, question, uids) => {
     lordWears(...(worn as number[]));
     for (const [id, uid] of bag) receiveItem(id, 1, uid);
@@ -273,8 +291,8 @@ describe('wearing a piece', () => {
     [false, [1]],
   ])('puts on the whole set if its checkbox is %s, while another suit wears the set, too', (tick, uids) => {
     lordWears();
-    receiveItem(430021, 1, 1);
-    receiveItem(430022, 1, 2);
+    receiveItem(DRAGON_GUARD_SWORD_3, 1, 1);
+    receiveItem(DRAGON_GUARD_HELMET_3, 1, 2);
     BagLogic.inst.wornEquip(item(1));
     expect(asked()!.record).toMatchObject({
       state: 0,
@@ -287,13 +305,13 @@ describe('wearing a piece', () => {
   });
 
   it('marks the better pieces for its place as seen, in the suit that the request was for', () => {
-    lordWears(430011);
-    receiveItem(430011, 1, 1);
-    receiveItem(450011, 1, 2);
+    lordWears(LEGIONARY_SWORD_3);
+    receiveItem(LEGIONARY_SWORD_3, 1, 1);
+    receiveItem(LEGIONARY_SWORD_5, 1, 2);
     expect(EquipData.inst.getRedSuit(1, 1)).toBe(true);
     BagLogic.inst.wornEquip(item(1));
     // The client must refuse to put on another piece now, because the reply for the first one has not arrived yet.
-    receiveItem(430012, 1, 3);
+    receiveItem(LEGIONARY_HELMET_3, 1, 3);
     BagLogic.inst.wornEquip(item(3));
     asked()!.record.cancelHandler!.run();
     EquipData.inst.m_curSelectSuitId = 0;
@@ -302,8 +320,8 @@ describe('wearing a piece', () => {
   });
 
   it('dismantles only pieces that are in the bag', () => {
-    receiveItem(430011, 1, 1, 1);
-    receiveItem(430012, 1, 2);
+    receiveItem(LEGIONARY_SWORD_3, 1, 1, 1);
+    receiveItem(LEGIONARY_HELMET_3, 1, 2);
     for (const uid of [1, 2, 3]) BagLogic.sendDecomposeEquipmentReq(uid);
     expect([sent, opened.length]).toEqual([[['DecomposeEquipmentReq', { equipUid: 2 }]], 2]);
   });
@@ -314,7 +332,7 @@ it('shows the attributes that an upgrade has added, and the levels of each place
   const onGains = vi.fn();
   GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, onGains, onGains);
   const texts = () => lines.mock.lastCall![0].mapParam!.aryItem!.map(({ des }) => des);
-  suits(wear(1, 430011, 430012));
+  suits(wear(1, LEGIONARY_SWORD_3, LEGIONARY_HELMET_3));
   answer('ProtoSmithy_IntensifyOnePartReq', BagLogic.recvIntensifyOnePartResp, {
     suitId: 1,
     partId: 1,
@@ -323,7 +341,7 @@ it('shows the attributes that an upgrade has added, and the levels of each place
   });
   expect([texts(), onGains.mock.lastCall]).toEqual([['Attack +20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);
   answer('ProtoSmithy_IntensifyAllPartReq', BagLogic.recvIntensifyAllPartResp, {
-    quickEquip: { ...wear(1, 430011, 430012), partInfo: { 1: 2, 2: 2 }, resonaceLevel: 1 },
+    quickEquip: { ...wear(1, LEGIONARY_SWORD_3, LEGIONARY_HELMET_3), partInfo: { 1: 2, 2: 2 }, resonaceLevel: 1 },
   });
   expect([texts(), onGains.mock.lastCall]).toEqual([['Defence +0.50%'], [[{ PosId: 2, Value: 1 }]]]);
   expect(opened).toMatchObject([{ panel: 'BAG_RESONANCE_SUCCESS', record: { Rsonlv: 1, suitId: 1 } }]);
@@ -335,32 +353,32 @@ describe('the smithy', () => {
   const smithy = SmithyData.inst;
 
   it('chooses the best available materials', () => {
-    receiveItem(500013, 1);
-    receiveItem(500012, 3);
-    receiveItem(500021, 2);
+    receiveItem(STEEL_INGOT_3, 1);
+    receiveItem(STEEL_INGOT_2, 3);
+    receiveItem(TANNED_HIDE_1, 2);
     const needed = BagData.ItemTemplateDataToArray(`3:${ItemId.STEEL_INGOT_0}:2,3:${ItemId.TANNED_HIDE_0}:2`);
     expect(smithy.checkFullNeed(needed)).toMatchObject({
       aryResult: [{ itemID: '500012' }, { itemID: '500021' }],
       maxForgeQuality: 2,
     });
-    receiveItem(500021, 1);
+    receiveItem(TANNED_HIDE_1, 1);
     expect(smithy.checkFullNeed(needed)).toBeNull();
   });
 
   it('has a red dot when a better piece can be forged, for open sets only', () => {
     expect(smithy.isShowRedDot()).toBe(false);
-    receiveItem(500014, 2);
-    receiveItem(500024, 2);
+    receiveItem(STEEL_INGOT_4, 2);
+    receiveItem(TANNED_HIDE_4, 2);
     expect([smithy.isShowRedDot(), smithy.aryRedSuit(), smithy.aryRedEquip()]).toEqual([true, [1], [11]]);
-    receiveItem(440011, 1, 1);
+    receiveItem(LEGIONARY_SWORD_4, 1, 1);
     smithy.upShowRedDot();
     expect(smithy.isShowRedDot()).toBe(false);
   });
 
   it.each([
-    ['certainly better', 500014, 500024, 430011, { sid: 1, ruleId: 11, curQuality: 3 }],
-    ['possibly not better', 500014, 500023, 430011, false],
-    ['for an empty place', 500011, 500021, 0, { sid: 1, ruleId: 11, curQuality: 0 }],
+    ['certainly better', STEEL_INGOT_4, TANNED_HIDE_4, LEGIONARY_SWORD_3, { sid: 1, ruleId: 11, curQuality: 3 }],
+    ['possibly not better', STEEL_INGOT_4, TANNED_HIDE_3, LEGIONARY_SWORD_3, false],
+    ['for an empty place', STEEL_INGOT_1, TANNED_HIDE_1, 0, { sid: 1, ruleId: 11, curQuality: 0 }],
   ])('suggests a piece to forge: %s', (_name, first, second, worn, hint) => {
     receiveItem(first, 2);
     receiveItem(second, 2);
@@ -369,12 +387,12 @@ describe('the smithy', () => {
   });
 
   it('sends the id with quality 0 to merge all qualities', () => {
-    SmithyLogic.sendSmithySynthesisReq(500014, 1);
+    SmithyLogic.sendSmithySynthesisReq(STEEL_INGOT_4, 1);
     Requests.clearData();
-    SmithyLogic.sendSmithySynthesisReq(500014, 3);
+    SmithyLogic.sendSmithySynthesisReq(STEEL_INGOT_4, 3);
     expect(sent.map(([, body]) => body)).toEqual([
-      { type: 1, superiorId: 500014 },
-      { type: 3, superiorId: 500010 },
+      { type: 1, superiorId: STEEL_INGOT_4 },
+      { type: 3, superiorId: STEEL_INGOT_0 },
     ]);
   });
 });

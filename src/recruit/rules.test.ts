@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { HeroId } from '../core/testing/ids';
 import { Choice, wishBoxes } from './wishBoxes';
 import { emptySlot, openSlots, readWishes, wishText } from './savedWishes';
 import { leftOfPeriod, leftOfSteps, missingPrice } from './poolRules';
@@ -11,6 +12,7 @@ import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
 import { Added, addWish, applyLineUp, type Draft } from './wishRules';
 
+const { ALDRIC, SORCHA, KENJI, GAVRO, YUAN_LI, WEI_LAN, BRANNOC, RAGNHILD, RASHAD, FARROKH, ZAHIRA, SIGRUN } = HeroId;
 function rows(name: string): Record<string, unknown>[] {
   const { key, data } = JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')) as {
     key: string[];
@@ -27,9 +29,9 @@ const tables: PoolTables = {
   ) as never,
   wishes: rows('WishBox').filter(({ item }) => isEarly(item)) as never,
   godWishes: rows('RateGod') as never,
-  candidates: [1016, 1017, 1018],
+  candidates: [RASHAD, FARROKH, ZAHIRA],
   item: () => undefined,
-  heroOfTroop: () => 1003,
+  heroOfTroop: () => SORCHA,
 };
 const player = (more: Partial<PoolPlayer> = {}): PoolPlayer => ({
   recruitLevel: 1,
@@ -60,9 +62,18 @@ it('fills pools by city, recruit level, choice and card of the season', () => {
     poolEntries(tables, who, 1)
       .filter(({ item }) => item.startsWith('4:'))
       .map(({ item, locked }) => Number(item.split(':')[1]) * (locked ? -1 : 1));
-  expect(heroes(player())).toEqual([1008, 1023, 1005, -1006, 1007, 1002, 1003, 1004]);
-  expect(heroes(player({ recruitLevel: 4, clearedCities: 2, optional: [1017] }))).toEqual([
-    1017, 1008, 1009, 1023, 1005, 1006, 1007, 1002, 1003, 1004,
+  expect(heroes(player())).toEqual([BRANNOC, SIGRUN, GAVRO, -YUAN_LI, WEI_LAN, ALDRIC, SORCHA, KENJI]);
+  expect(heroes(player({ recruitLevel: 4, clearedCities: 2, optional: [FARROKH] }))).toEqual([
+    FARROKH,
+    BRANNOC,
+    RAGNHILD,
+    SIGRUN,
+    GAVRO,
+    YUAN_LI,
+    WEI_LAN,
+    ALDRIC,
+    SORCHA,
+    KENJI,
   ]);
   const shown = [0, 101, 102].map((Season, i) => ({
     ...tables.shown[0],
@@ -79,20 +90,23 @@ it('offers wishes by box, and ignores empty slots without candidates', () => {
   const boxes = (who: PoolPlayer, choice?: Choice) => wishBoxes(tables, who, PubTab.Senior, choice)!;
   expect(boxes(player())).toEqual(
     new Map([
-      [1, [1008, 1023]],
-      [2, [1005, 1007]],
+      [1, [BRANNOC, SIGRUN]],
+      [2, [GAVRO, WEI_LAN]],
     ]),
   );
-  expect(boxes(player({ recruitLevel: 4, optional: [1017] }), Choice.NOT_CHOSEN_YET).get(3)).toEqual([1016, 1018]);
+  expect(boxes(player({ recruitLevel: 4, optional: [FARROKH] }), Choice.NOT_CHOSEN_YET).get(3)).toEqual([
+    RASHAD,
+    ZAHIRA,
+  ]);
   expect([0, 9, 10, 59, 100].map((total) => openSlots(PubTab.Senior, total, '10,30,60,100'))).toEqual([0, 0, 1, 2, 4]);
   const empty = (...ids: number[]) => emptySlot(ids, 4, PubTab.Senior, boxes(player()));
-  expect([empty(1005, 0, 1008), empty(1005, 1023, 1008, 0)]).toEqual([1, -1]);
+  expect([empty(GAVRO, 0, BRANNOC), empty(GAVRO, SIGRUN, BRANNOC, 0)]).toEqual([1, -1]);
 });
 
 it('reads wishes from a short text, and ignores invalid slots', () => {
   const wishes = readWishes('0:1023:1,2:3025:0,-1:5:0,99999999999:5:0');
   expect(wishes).toEqual([
-    { id: 1023, state: 1 },
+    { id: SIGRUN, state: 1 },
     { id: 0, state: 0 },
     { id: 3025, state: 0 },
   ]);

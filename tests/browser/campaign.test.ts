@@ -6,14 +6,16 @@ import { heroesOf, newHero } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { setDefaultTeam, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
+import { HeroId } from '../../src/core/testing/ids';
 import { Game } from './Game';
 import { heroesByPower } from '../../server/heroes/heroPower';
 import { logInAs } from '../../server/testing/logInAs';
 
+const { RASHAD, FARROKH, ZAHIRA, SIGRUN, TSEHAY } = HeroId;
 /** A battle may take this long on a busy machine. */
 const LONGEST_BATTLE_MS = 300_000;
 
-const STRONGEST_HEROES = [1016, 1017, 1018, 1023, 1028];
+const STRONGEST_HEROES = [RASHAD, FARROKH, ZAHIRA, SIGRUN, TSEHAY];
 
 /** Opens the next stage of the first city from the map and starts its battle. */
 async function startBattle(game: Game): Promise<void> {

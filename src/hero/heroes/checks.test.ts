@@ -13,6 +13,8 @@ import { BanLogic } from '../teams/BanLogic';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
 
+const { COMMON_SOUL, NOBLE_SOUL, ROYAL_SOUL, DIVINE_SOUL } = ItemId;
+const { LEANDROS, ALDRIC, SORCHA, KENJI } = HeroId;
 const SILVER = 10002;
 const STONE = 20601;
 const itemCounts: Record<number, number> = {};
@@ -37,10 +39,10 @@ beforeAll(() => {
     Hero: {
       key: ['id', 'potential', 'job', 'needSoul', 'star', 'qualityupcost', 'relationHeros'],
       data: [
-        hero(1001, 3, '1002,1003|0|0|0'),
-        hero(1002, 3, '0|0|0|0'),
-        hero(1003, 4, '0|0|0|0'),
-        hero(1004, 6, '0|0|1001|0'),
+        hero(LEANDROS, 3, '1002,1003|0|0|0'),
+        hero(ALDRIC, 3, '0|0|0|0'),
+        hero(SORCHA, 4, '0|0|0|0'),
+        hero(KENJI, 6, '0|0|1001|0'),
       ],
     },
     HeroStar: {
@@ -84,8 +86,8 @@ beforeAll(() => {
     HeroSkin: {
       key: ['id', 'mod', 'limited'],
       data: [
-        [1, `4:${HeroId.LEANDROS}`, ''],
-        [2, `4:${HeroId.LEANDROS}`, 'quality:include:9'],
+        [1, `4:${LEANDROS}`, ''],
+        [2, `4:${LEANDROS}`, 'quality:include:9'],
         [3, '13:101', ''],
       ],
     },
@@ -99,13 +101,13 @@ beforeAll(() => {
     Item: {
       key: ['id', 'type', 'data'],
       data: [
-        [20504, 2, '6'],
-        [20503, 2, '5'],
-        [20502, 2, '4'],
-        [20501, 2, '3'],
+        [DIVINE_SOUL, 2, '6'],
+        [ROYAL_SOUL, 2, '5'],
+        [NOBLE_SOUL, 2, '4'],
+        [COMMON_SOUL, 2, '3'],
         [STONE, 2, ''],
-        [71001, 7, '1001'],
-        [141002, GameDataConfig.HERO_TALENT_STO, '1002'],
+        [71001, 7, `${LEANDROS}`],
+        [141002, GameDataConfig.HERO_TALENT_STO, `${ALDRIC}`],
       ],
     },
     GameConfig: {
@@ -162,7 +164,7 @@ it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
   ['the star is too low to awaken', { star: 4, wakeSite: 409 }, { 71001: 99, [STONE]: 99 }, false],
 ])('red dot for awakening: %s', (_name, fields, items, possible) => {
   Object.assign(itemCounts, items);
-  expect(HeroData.getCanJXUP(own(1001, fields))).toBe(possible);
+  expect(HeroData.getCanJXUP(own(LEANDROS, fields))).toBe(possible);
 });
 
 describe('red dots of tabs', () => {
@@ -175,11 +177,11 @@ describe('red dots of tabs', () => {
     ['the items for the next quality are there', { star: 6, potential: 4 }, { 1: 9 }, true],
   ])('quality: %s', (_name, fields, items, shown) => {
     Object.assign(itemCounts, items);
-    expect(mark(Tab.HERO_QUALITYID, own(1001, fields))).toBe(shown);
+    expect(mark(Tab.HERO_QUALITYID, own(LEANDROS, fields))).toBe(shown);
   });
 
   it('union: opening the page hides the dot for the day, except at the last star', () => {
-    const hero = own(1001, { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }], heroActUnion: 1 });
+    const hero = own(LEANDROS, { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }], heroActUnion: 1 });
     itemCounts[71001] = 1;
     expect(mark(Tab.HERO_UNION, hero)).toBe(false);
     itemCounts[71001] = 2;
@@ -198,13 +200,13 @@ describe('red dots of tabs', () => {
     ['the next level after the last step', { secondJob: 101, jobSite: 101019 }, 3, true],
   ])('second jobs: %s', (_name, fields, items, shown) => {
     itemCounts[9] = items;
-    expect(mark(Tab.HERO_TRANSFER, own(1001, fields))).toBe(shown);
+    expect(mark(Tab.HERO_TRANSFER, own(LEANDROS, fields))).toBe(shown);
   });
 
   it('phantoms: needs an open place and an unused card that suits the hero', () => {
     const card = (heroSkinId: number, bindUid = 0) =>
       ({ heroSkinId: BigInt(heroSkinId), bindUid: BigInt(bindUid) }) as never;
-    const hero = own(1001, { phantomInfo: ['1,true,0,0', '2,false,0,0'] });
+    const hero = own(LEANDROS, { phantomInfo: ['1,true,0,0', '2,false,0,0'] });
     CharData.m_phantomCards = [card(1, 9), card(2), card(3)];
     expect(mark(Tab.HERO_PHANTOM, hero)).toBe(false);
     CharData.m_phantomCards.push(card(1));
@@ -216,11 +218,11 @@ describe('red dots of tabs', () => {
 
 describe('red dots for skill exchanges', () => {
   it('need a free related hero of the same quality, and disappear for the day once seen', () => {
-    const hero = own(1001);
+    const hero = own(LEANDROS);
     expect(HeroData.getSkChangeRedp(hero)).toBe(false);
-    own(1003);
+    own(SORCHA);
     expect(HeroData.getSkChangeRedp(hero)).toBe(false);
-    const partner = own(1002);
+    const partner = own(ALDRIC);
     expect(HeroData.getSkChangeRedp(hero)).toBe(true);
     partner.resonanceSks = [`0:${TimeUtil.curStimeStamp + 60}`];
     expect(HeroData.getSkChangeRedp(hero)).toBe(false);
@@ -230,7 +232,7 @@ describe('red dots for skill exchanges', () => {
   });
 
   it('show heroes of the highest quality that a place can be bought', () => {
-    const hero = own(1004);
+    const hero = own(KENJI);
     expect(HeroData.getSkChangeRedp(hero)).toBe(true);
     signs.add('resonance3sSk3');
     expect(HeroData.getSkChangeRedp(hero)).toBe(false);
@@ -247,7 +249,7 @@ describe('red dots for skill exchanges', () => {
 
 it('a series of talent upgrades ends with the page, and subtracts what its earlier steps cost', () => {
   expect([0, 8, 9, 17, 30].map((site) => HeroData.getEndPage(site))).toEqual([9, 9, 18, 18, 18]);
-  const hero = own(1001, { talentSite: 3 });
+  const hero = own(LEANDROS, { talentSite: 3 });
   itemCounts[141001] = 9;
   HeroData.upDataNowUpSiver(hero);
   const plain = (text: string) => text.replace(/\[\/?color[^\]]*\]/g, '');
@@ -255,18 +257,18 @@ it('a series of talent upgrades ends with the page, and subtracts what its earli
 });
 
 it('lists the heroes who can use the items of a gift, up to the first awakening stone', () => {
-  own(1001, { star: 6, strength: 5 });
-  own(1002, { star: 3, strength: 9 });
-  own(1003, { star: 3 });
+  own(LEANDROS, { star: 6, strength: 5 });
+  own(ALDRIC, { star: 3, strength: 9 });
+  own(SORCHA, { star: 3 });
   const helped = (...ids: number[]) =>
     HeroData.getHeroAry(
       ids.map((id) => [3, id, 1]),
       0,
     ).map((hero) => hero.id);
-  expect(helped(20501, 20501, 141002, 71001)).toEqual([1002, 1001, 1002, 1001]);
-  expect(helped(20502, STONE, 20501)).toEqual([1003, 1001]);
+  expect(helped(COMMON_SOUL, COMMON_SOUL, 141002, 71001)).toEqual([ALDRIC, LEANDROS, ALDRIC, LEANDROS]);
+  expect(helped(NOBLE_SOUL, STONE, COMMON_SOUL)).toEqual([SORCHA, LEANDROS]);
   closed.add(Tab.HERO_ASCEND_STAR);
-  expect(helped(20501)).toEqual([]);
+  expect(helped(COMMON_SOUL)).toEqual([]);
 });
 
 it('finds the stages that drop an item, once for each drop', () => {
@@ -285,9 +287,9 @@ it.each<[string, Partial<HeroDataClass> | null, number, number]>([
   ['a union', { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }] }, 2, 4],
   ['no union', { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }] }, 1, 3],
 ])('a visit offers: %s', (_name, fields, souls, state) => {
-  if (fields) own(1001, fields);
+  if (fields) own(LEANDROS, fields);
   itemCounts[71001] = souls;
-  expect(HeroData.getHeroLocaStates(1001)).toBe(state);
+  expect(HeroData.getHeroLocaStates(LEANDROS)).toBe(state);
 });
 
 it('the red dot for visits needs a free visit, or tokens for a paid one', () => {

@@ -25,6 +25,7 @@ import { HeroLogic } from './HeroLogic';
 import { connection, sent } from '../../core/testing/sentRequests';
 import { HeroId, ItemId } from '../../core/testing/ids';
 
+const { LEANDROS, ALDRIC, SORCHA, KENJI, GAVRO, YUAN_LI, WEI_LAN } = HeroId;
 const { API } = Proto;
 const SILVER = 10002;
 const itemCounts: Record<string, number> = {};
@@ -84,13 +85,13 @@ beforeAll(() => {
         'prop',
       ],
       data: [
-        hero(1001, 3, { heroYuan: '31,32' }),
-        hero(1002, 3),
-        hero(1003, 4),
-        hero(1004, 3),
-        hero(1005, 3),
-        hero(1006, 3),
-        hero(1007, 3),
+        hero(LEANDROS, 3, { heroYuan: '31,32' }),
+        hero(ALDRIC, 3),
+        hero(SORCHA, 4),
+        hero(KENJI, 3),
+        hero(GAVRO, 3),
+        hero(YUAN_LI, 3),
+        hero(WEI_LAN, 3),
       ],
     },
     HeroLv: {
@@ -127,8 +128,8 @@ beforeAll(() => {
     HeroYuan: {
       key: ['id', 'heroStr', 'cost', 'prop'],
       data: [
-        [31, '1001,1002', `3:${SILVER}:10|3:${SILVER}:10`, 'atk_0_1000|atk_100_2000'],
-        [32, '1001,1003', '', 'def_0_9'],
+        [31, `${LEANDROS},${ALDRIC}`, `3:${SILVER}:10|3:${SILVER}:10`, 'atk_0_1000|atk_100_2000'],
+        [32, `${LEANDROS},${SORCHA}`, '', 'def_0_9'],
       ],
     },
     HeroTalentLv: {
@@ -156,8 +157,8 @@ beforeAll(() => {
     HeroSkin: {
       key: ['id', 'mod'],
       data: [
-        [301, `4:${HeroId.LEANDROS}`],
-        [302, `4:${HeroId.ALDRIC}`],
+        [301, `4:${LEANDROS}`],
+        [302, `4:${ALDRIC}`],
       ],
     },
     Scope: {
@@ -283,15 +284,15 @@ describe('hero records', () => {
   it('have exchanged skills in any order of the heroes, lack unknown heroes, and use the attribute keys of each login', () => {
     login(
       [
-        { heroUid: 11, defId: HeroId.LEANDROS, resonanceSks: '1002:0,0:0,0:0,0:0', propvalue: [5, 6] },
+        { heroUid: 11, defId: LEANDROS, resonanceSks: '1002:0,0:0,0:0,0:0', propvalue: [5, 6] },
         { heroUid: 12, defId: 9999 },
-        { heroUid: 13, defId: HeroId.ALDRIC, star: 6 },
+        { heroUid: 13, defId: ALDRIC, star: 6 },
       ],
       { propkey: ['atk', 'def'], heroYuanStr: '31_2' },
     );
     // Hero 1001 uses the first skill of hero 1002 by exchange. Hero 1002 has six stars, so his skill is awakened and
     // has the id 5021002.
-    expect(HeroData.getHeroById(1001)).toMatchObject({
+    expect(HeroData.getHeroById(LEANDROS)).toMatchObject({
       FSkId: [5021002, 31001, 41001, 51001],
       attributes: { atk: 5, def: 6 },
       power: 2333,
@@ -300,26 +301,26 @@ describe('hero records', () => {
     expect([
       HeroData.getHeroNum(),
       HeroData.HeroUidToId(13),
-      HeroData.HeroIdToUId('1002'),
+      HeroData.HeroIdToUId(`${ALDRIC}`),
       HeroData.getHeroFateLv(31),
-    ]).toEqual([2, 1002, 13, 2]);
+    ]).toEqual([2, ALDRIC, 13, 2]);
     HeroData.clearData();
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, propvalue: [5, 6] }], { propkey: ['def', 'atk'] });
-    expect([HeroData.getHeroById(1001)!.attributes, HeroData.getHeroFateLv(31)]).toEqual([{ def: 5, atk: 6 }, 0]);
+    login([{ heroUid: 11, defId: LEANDROS, propvalue: [5, 6] }], { propkey: ['def', 'atk'] });
+    expect([HeroData.getHeroById(LEANDROS)!.attributes, HeroData.getHeroFateLv(31)]).toEqual([{ def: 5, atk: 6 }, 0]);
   });
 
   it('are deleted after a reconnection if the player no longer owns the hero', () => {
-    const hero = { heroUid: 11, defId: HeroId.LEANDROS };
-    login([hero, { heroUid: 12, defId: HeroId.ALDRIC }]);
+    const hero = { heroUid: 11, defId: LEANDROS };
+    login([hero, { heroUid: 12, defId: ALDRIC }]);
     login([hero]);
-    expect(Object.keys(HeroData.getHero())).toEqual(['1001']);
+    expect(Object.keys(HeroData.getHero())).toEqual([`${LEANDROS}`]);
   });
 
   it('keep unions that the server does not send, and find troops that arrived before their hero', () => {
     soldiers({ soldierInfo: [{ soldierId: 102, soldierUid: 7, ithero: 11 }] });
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, armyDefId: 102, heroAttack: [{ type: 3, lv: 2, num: 1 }] }]);
+    login([{ heroUid: 11, defId: LEANDROS, armyDefId: 102, heroAttack: [{ type: 3, lv: 2, num: 1 }] }]);
     HeroData.HeroUnionUp(11, 1, 3, 2);
-    expect(HeroData.getHeroById(1001)).toMatchObject({
+    expect(HeroData.getHeroById(LEANDROS)).toMatchObject({
       heroActUnion: 1,
       heroUnion: [
         { type: 1, lv: 3, num: 2 },
@@ -328,18 +329,18 @@ describe('hero records', () => {
         { type: 4, lv: 0, num: 1 },
       ],
     });
-    expect(CampData.inst.getCamp(102)!.ithero).toBe(1001);
+    expect(CampData.inst.getCamp(102)!.ithero).toBe(LEANDROS);
   });
 
   it('update the power of the five strongest after a new hero and after a rebirth', () => {
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, power: 100 }]);
+    login([{ heroUid: 11, defId: LEANDROS, power: 100 }]);
     const receiveHero = (info: HeroFields) => {
       const name = 'ProtoHero.HeroUpdateInfoResp';
       HeroLogic.recvUpdateInfo(decode(name, encode(name, { heroInfos: [info] })));
       return CharData.ToFivePower;
     };
-    expect(receiveHero({ heroUid: 12, defId: HeroId.ALDRIC, power: 50 })).toBe(150);
-    expect(receiveHero({ heroUid: 11, defId: HeroId.LEANDROS, power: 10 })).toBe(60);
+    expect(receiveHero({ heroUid: 12, defId: ALDRIC, power: 50 })).toBe(150);
+    expect(receiveHero({ heroUid: 11, defId: LEANDROS, power: 10 })).toBe(60);
   });
 
   it('keep attributes that arrive before their hero, without counting him as owned', () => {
@@ -347,10 +348,10 @@ describe('hero records', () => {
     HeroData.setHeroUpProps(
       decode(
         name,
-        encode(name, { heroProps: [{ heroId: 1003, power: 9, propvalue: [4] }, { heroId: 5555 }], propkey: ['atk'] }),
+        encode(name, { heroProps: [{ heroId: SORCHA, power: 9, propvalue: [4] }, { heroId: 5555 }], propkey: ['atk'] }),
       ),
     );
-    expect([HeroData.getHeroById(1003)?.name, HeroData.getHeroAttributes(1003), HeroData.getHeroNum()]).toEqual([
+    expect([HeroData.getHeroById(SORCHA)?.name, HeroData.getHeroAttributes(SORCHA), HeroData.getHeroNum()]).toEqual([
       'H1003',
       null,
       0,
@@ -360,15 +361,15 @@ describe('hero records', () => {
 
 describe('attributes', () => {
   it('are summed up from every source', () => {
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, lv: 3, rank: 2, star: 4, equ2Valid: 1, talentSite: 10 }], {
+    login([{ heroUid: 11, defId: LEANDROS, lv: 3, rank: 2, star: 4, equ2Valid: 1, talentSite: 10 }], {
       heroYuanStr: '31_2,32_0',
     });
-    const totals = HeroData.getHeroFightingDetaAttr(1001);
+    const totals = HeroData.getHeroFightingDetaAttr(LEANDROS);
     // Parts of `atk`: level 30, rank 7, its slots 3, one slot of the current rank 2, fate 2000, star 4, passive skill
     // 20.
     expect([totals.atk, totals.atkPer.toFixed(2), totals.def]).toEqual([2066, '1.17', 3 + 9]);
-    expect(HeroData.getHeroFightingDetaAttr(1001, 1)).toMatchObject({ atk: 12, def: 3 });
-    expect(HeroData.getHeroFightingDetaAttr(1002)).toMatchObject({ atk: 0, atkPer: 1 });
+    expect(HeroData.getHeroFightingDetaAttr(LEANDROS, 1)).toMatchObject({ atk: 12, def: 3 });
+    expect(HeroData.getHeroFightingDetaAttr(ALDRIC)).toMatchObject({ atk: 0, atkPer: 1 });
   });
 
   it('are listed with gains before losses, and shares as percentages', () => {
@@ -401,11 +402,11 @@ describe('skills', () => {
   });
 
   it('names the star that unlocks the next skill', () => {
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, star: 5, sk1Lv: 1, sk2Lv: 1 }]);
+    login([{ heroUid: 11, defId: LEANDROS, star: 5, sk1Lv: 1, sk2Lv: 1 }]);
     expect([
-      HeroData.getHeroSkillByStar(1001, 5),
-      HeroData.getHeroSkillByStar(1001, 9),
-      HeroData.getHeroSkillByStar(1001, 10),
+      HeroData.getHeroSkillByStar(LEANDROS, 5),
+      HeroData.getHeroSkillByStar(LEANDROS, 9),
+      HeroData.getHeroSkillByStar(LEANDROS, 10),
     ]).toEqual([['0:6:41001'], ['1:10:91001'], []]);
   });
 
@@ -441,18 +442,23 @@ describe('red dots', () => {
     ['a talent', tab.HERO_TALENT, { star: 4 }, { 141001: 2 }, 1000, true],
     ['a fate with a hero whom the player does not own', tab.HERO_ENTANGLEMENT, {}, {}, 1000, false],
   ])('%s', (_name, id, fields, items, silver, shown) => {
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, ...fields }]);
+    login([{ heroUid: 11, defId: LEANDROS, ...fields }]);
     Object.assign(itemCounts, items, { [SILVER]: silver });
     CharData.m_aryBaseAttr[SILVER] = silver;
-    expect(HeroData.HeroGetRed(id, HeroData.getHeroById(1001)!)).toBe(shown);
+    expect(HeroData.HeroGetRed(id, HeroData.getHeroById(LEANDROS)!)).toBe(shown);
   });
 
   it('show levels only for the five strongest heroes, stars for all heroes', () => {
     login(
-      [1001, 1002, 1003, 1004, 1005, 1006].map((defId, i) => ({ heroUid: 11 + i, defId, power: 100 * (i + 1), lv: 6 })),
+      [LEANDROS, ALDRIC, SORCHA, KENJI, GAVRO, YUAN_LI].map((defId, i) => ({
+        heroUid: 11 + i,
+        defId,
+        power: 100 * (i + 1),
+        lv: 6,
+      })),
     );
     Object.assign(itemCounts, { 20024: 100, 71001: 10, [SILVER]: 1000 });
-    const weakest = HeroData.getHeroById(1001)!;
+    const weakest = HeroData.getHeroById(LEANDROS)!;
     expect([HeroData.HeroGetRed(tab.HERO_SKILL, weakest), HeroData.HeroGetRed(tab.HERO_ASCEND_STAR, weakest)]).toEqual([
       false,
       true,
@@ -462,31 +468,31 @@ describe('red dots', () => {
       Object.values(HeroData.getHero())
         .sort(HeroData.sortHero)
         .map((hero) => hero.id),
-    ).toEqual([1001, 1006, 1005, 1004, 1003, 1002]);
+    ).toEqual([LEANDROS, YUAN_LI, GAVRO, KENJI, SORCHA, ALDRIC]);
   });
 });
 
 describe('requests', () => {
   it('assign the replies of two quick rank upgrades to the right heroes', () => {
     login([
-      { heroUid: 11, defId: HeroId.LEANDROS },
-      { heroUid: 12, defId: HeroId.ALDRIC },
+      { heroUid: 11, defId: LEANDROS },
+      { heroUid: 12, defId: ALDRIC },
     ]);
     HeroLogic.sendHeroUpRankReq(11);
     HeroLogic.sendHeroUpRankReq(12);
     const reply = { openSkill: 0, openSkillS: 0, upRankCount: 0 };
     for (const asked of [sent.length - 1, sent.length])
       Requests._received(API.ProtoHero_HeroUpRankReq, asked, 1, () => HeroLogic.recvHeroUpRankReq(reply));
-    expect([1001, 1002].map((id) => HeroData.getHeroById(id)!.rank)).toEqual([2, 2]);
+    expect([LEANDROS, ALDRIC].map((id) => HeroData.getHeroById(id)!.rank)).toEqual([2, 2]);
   });
 
   it("show a new quality before the hero's new record arrives", () => {
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, quality: 4 }]);
+    login([{ heroUid: 11, defId: LEANDROS, quality: 4 }]);
     HeroLogic.sendHeroUpgradeQuality(11);
     Requests._received(API.ProtoHero_HeroUpgradeQualityReq, sent.length, 1, () =>
       HeroLogic.recvHeroUpgradeQuality({ heroUid: 11n }),
     );
-    expect(HeroData.getHeroById(1001)!.potential).toBe(5);
+    expect(HeroData.getHeroById(LEANDROS)!.potential).toBe(5);
   });
 
   it('do not take the next troop update as the success of a refused star', () => {
@@ -502,9 +508,9 @@ describe('requests', () => {
   });
 
   it('unlock the skill of a new star and mark it as new', () => {
-    login([{ heroUid: 11, defId: HeroId.LEANDROS }]);
+    login([{ heroUid: 11, defId: LEANDROS }]);
     HeroData.HeroStarUP(11, 2, 2, 0);
-    expect(HeroData.getHeroById(1001)).toMatchObject({ star: 2, FSkLv: [1, 1, 0, 0] });
+    expect(HeroData.getHeroById(LEANDROS)).toMatchObject({ star: 2, FSkLv: [1, 1, 0, 0] });
     expect([HeroData.HeroSkillNew, opened[0].fields.skillID]).toEqual([{ 100131001: true }, 31001]);
   });
 });
@@ -520,8 +526,8 @@ describe('phantom cards', () => {
 
   it("are listed in their hero's record", () => {
     CharData.takePhantoms([card(1, 301), card(2, 302, 11)]);
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, phantomBodyInfo: '1,true,2,302;2,false,0,0' }]);
-    expect(HeroData.getHeroById(1001)!.aryPhantomCards).toEqual([card(2, 302, 11)]);
+    login([{ heroUid: 11, defId: LEANDROS, phantomBodyInfo: '1,true,2,302;2,false,0,0' }]);
+    expect(HeroData.getHeroById(LEANDROS)!.aryPhantomCards).toEqual([card(2, 302, 11)]);
   });
 
   it.each([
@@ -549,7 +555,7 @@ describe('messages after an upgrade', () => {
     ['level of the player', 5, 20, -1, []],
   ])('show where to get books after a %s', (_name, lv, reached, heroUpdataType, delays) => {
     const once = vi.spyOn(timer, 'once').mockImplementation(() => {});
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, lv }]);
+    login([{ heroUid: 11, defId: LEANDROS, lv }]);
     CharData.m_aryBaseAttr[20199] = 20;
     HeroData.inst.heroUpdataType = heroUpdataType;
     HeroData.HeroLvUP(11, reached, 0);
@@ -558,7 +564,7 @@ describe('messages after an upgrade', () => {
   });
 
   it('send an event for each newly filled training slot', () => {
-    login([{ heroUid: 11, defId: HeroId.LEANDROS, equ1Valid: 1 }]);
+    login([{ heroUid: 11, defId: LEANDROS, equ1Valid: 1 }]);
     const slots: number[] = [];
     GameEventManager.on(GameEventType.HERO_TRAIN_EFFECT, slots, (slot: number) => slots.push(slot));
     HeroData.HeroOneKeyTrain(11, [1, 1, 0, 1]);
@@ -572,15 +578,15 @@ describe('events and seasons', () => {
     vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation(
       (type) => (running.includes(type) ? {} : null) as never,
     );
-    vi.spyOn(ActivityLogic, 'getActivityGodRecruitHeroID').mockReturnValue(1003);
-    vi.spyOn(ActivityLogic, 'getActivityRecruitHeroID').mockReturnValue(1004);
-    expect([HeroData.getIsShowAct(1003), HeroData.getIsShowAct(1004), HeroData.getIsShowAct(1004, 1)]).toEqual([
+    vi.spyOn(ActivityLogic, 'getActivityGodRecruitHeroID').mockReturnValue(SORCHA);
+    vi.spyOn(ActivityLogic, 'getActivityRecruitHeroID').mockReturnValue(KENJI);
+    expect([HeroData.getIsShowAct(SORCHA), HeroData.getIsShowAct(KENJI), HeroData.getIsShowAct(KENJI, 1)]).toEqual([
       true,
       false,
       true,
     ]);
     running.length = 0;
-    expect([HeroData.getIsShowAct(1003), HeroData.getIsShowAct(1005)]).toEqual([true, false]);
+    expect([HeroData.getIsShowAct(SORCHA), HeroData.getIsShowAct(GAVRO)]).toEqual([true, false]);
   });
 
   it.each([
@@ -600,8 +606,8 @@ describe('messages after troops change their hero', () => {
     ['exchanges them with another hero', { 11: '0,0,0,101,5', 12: '0,0,0,102,6' }, 'Shields/H1001/Spears/H1002'],
   ])('a hero %s', (_name, heroStatus, text) => {
     login([
-      { heroUid: 11, defId: HeroId.LEANDROS },
-      { heroUid: 12, defId: HeroId.ALDRIC, armyDefId: 101 },
+      { heroUid: 11, defId: LEANDROS },
+      { heroUid: 12, defId: ALDRIC, armyDefId: 101 },
     ]);
     soldiers({
       soldierInfo: [
@@ -611,36 +617,36 @@ describe('messages after troops change their hero', () => {
     });
     HeroData.HeroBindUID = 11;
     HeroData.setHeroArmy({ heroStatus });
-    expect([opened[0].fields.des, HeroData.getHeroById(1001), CampData.inst.getCamp(101)]).toMatchObject([
+    expect([opened[0].fields.des, HeroData.getHeroById(LEANDROS), CampData.inst.getCamp(101)]).toMatchObject([
       text,
       { itArmy: 101, strength: 2333 + 50 },
-      { ithero: 1001 },
+      { ithero: LEANDROS },
     ]);
   });
 });
 
 it('reports the first city where all heroes are defeated, and does not take their troops away', () => {
   const states: Record<number, number> = {
-    1001: HeroState.CITY_WAR,
-    1002: HeroState.CITY_WAR,
-    1003: HeroState.CITY_WAR,
+    [LEANDROS]: HeroState.CITY_WAR,
+    [ALDRIC]: HeroState.CITY_WAR,
+    [SORCHA]: HeroState.CITY_WAR,
   };
   Object.assign(ManageBasis.PlayerGroupsData, { getHeroState: (id: number) => states[id] ?? 0 });
   login([
-    { heroUid: 11, defId: HeroId.LEANDROS, armyDefId: 101 },
-    { heroUid: 12, defId: HeroId.ALDRIC },
-    { heroUid: 13, defId: HeroId.SORCHA },
+    { heroUid: 11, defId: LEANDROS, armyDefId: 101 },
+    { heroUid: 12, defId: ALDRIC },
+    { heroUid: 13, defId: SORCHA },
   ]);
   opened = [];
   const { DEAD, COMBAT } = HeroCityWarState;
   HeroData.upDateHeroStatus({ heroStatus: { 11: `1,5,${DEAD}`, 12: `1,5,${COMBAT}`, 13: `1,6,${DEAD}` } });
   expect(opened.map(({ fields }) => fields.noticeParam)).toEqual(['6']);
-  expect(HeroData.getHeroById(1001)!.itArmy).toBe(101);
+  expect(HeroData.getHeroById(LEANDROS)!.itArmy).toBe(101);
 });
 
 it("shows other players' heroes, and any hero with all upgrades at their maximum", () => {
   const shown = HeroData.inst.getHeroData(
-    { defId: HeroId.ALDRIC, star: 7, lv: 9, sk1Lv: 7, jobStr: '101:1013', propvalue: [5n] },
+    { defId: ALDRIC, star: 7, lv: 9, sk1Lv: 7, jobStr: '101:1013', propvalue: [5n] },
     false,
     ['atk'],
   );
@@ -653,7 +659,7 @@ it("shows other players' heroes, and any hero with all upgrades at their maximum
     jobSite: 1013,
     strength: 2222,
   });
-  expect(HeroData.inst.getHeroData({ id: 1002, shareType: 1 }, true)).toMatchObject({
+  expect(HeroData.inst.getHeroData({ id: ALDRIC, shareType: 1 }, true)).toMatchObject({
     star: 10,
     rank: 3,
     FSkLv3: 12,

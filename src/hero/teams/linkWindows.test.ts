@@ -26,7 +26,9 @@ import '../register';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { isShowPowerMB } from './teamChecks';
 import { partOf } from '../../core/testing/partOf';
+import { HeroId } from '../../core/testing/ids';
 
+const { LEANDROS, ALDRIC, SORCHA, RASHAD } = HeroId;
 const SCROLL = 20301;
 
 let world: World;
@@ -46,7 +48,7 @@ beforeAll(async () => {
     BagData: { inst: { getItemNum: (id: number) => itemCounts[id] ?? 0 } },
   });
   catchRequests();
-  for (const id of [1001, 1002, 1003]) HeroData.getHero()[id] = hero(id);
+  for (const id of [LEANDROS, ALDRIC, SORCHA]) HeroData.getHero()[id] = hero(id);
 });
 
 beforeEach(() => {
@@ -55,13 +57,18 @@ beforeEach(() => {
 });
 
 it('draws one diagram for each skill that triggers others, with the best skill of every partner', () => {
-  const links = [link(1002, 1001, 7), link(1001, 1002, 3, 0), link(1001, 1002, 3, 4), link(1001, 1003, 3)];
+  const links = [
+    link(ALDRIC, LEANDROS, 7),
+    link(LEANDROS, ALDRIC, 3, 0),
+    link(LEANDROS, ALDRIC, 3, 4),
+    link(LEANDROS, SORCHA, 3),
+  ];
   expect(bySkill(links).map((group) => group.map(({ heroB, slvB }) => [heroB.id, slvB]))).toEqual([
     [
-      [1002, 4],
-      [1003, 1],
+      [ALDRIC, 4],
+      [SORCHA, 1],
     ],
-    [[1001, 1]],
+    [[LEANDROS, 1]],
   ]);
   for (const aryHero of [links, links.slice(0, 1), []]) {
     openPanel(Idx.HERO_LINK, { aryHero });
@@ -73,7 +80,7 @@ it('draws one diagram for each skill that triggers others, with the best skill o
 it('shows new links hero by hero, and calls its handler when it closes', () => {
   const closed = vi.fn();
   openPanel(Idx.HERO_TEAM_LINK_EFFECT, {
-    aryHero: [link(1002, 1001), link(1001, 1003), link(1001, 1003, 2)],
+    aryHero: [link(ALDRIC, LEANDROS), link(LEANDROS, SORCHA), link(LEANDROS, SORCHA, 2)],
     cHandler: Callback.of(null, closed),
   });
   const window = viewOf(Idx.HERO_TEAM_LINK_EFFECT);
@@ -102,7 +109,7 @@ it('revives the chosen teams, or all that can still be revived', () => {
   });
   const open = () => {
     openPanel(Idx.HERO_TEAM_REBIRTH_WND, {
-      aryTeam: [team(1, [1001, 1002], 0), team(2, [1003], 3), team(3, [1003], 2)],
+      aryTeam: [team(1, [LEANDROS, ALDRIC], 0), team(2, [SORCHA], 3), team(3, [SORCHA], 2)],
     });
     world.advance(50);
     return viewOf(Idx.HERO_TEAM_REBIRTH_WND);
@@ -135,14 +142,14 @@ it('revives the ticked officers, also when the window is opened a second time', 
   const sendCityPosCommon = vi.fn();
   Object.assign(ManageBasis.classes, { CityLogic: { sendCityPosCommon } });
   ManageBasis.CityData = partOf({
-    CityOfficerDeadHero: [1001, 1002, 1003],
+    CityOfficerDeadHero: [LEANDROS, ALDRIC, SORCHA],
     PlayerPosInfo: { recoverTimes: 2 },
   });
   for (const [taps, ticked] of [
-    [[1001, 1002, 1001], '1002'],
+    [[LEANDROS, ALDRIC, LEANDROS], `${ALDRIC}`],
     // The player has only two revivals left, so the third tap must select nobody.
-    [[1001, 1002, 1003], '1001,1002'],
-    [[1003], '1003'],
+    [[LEANDROS, ALDRIC, SORCHA], `${LEANDROS},${ALDRIC}`],
+    [[SORCHA], `${SORCHA}`],
   ] as const) {
     openPanel(Idx.COMMON_BATTLE_REVIVE);
     world.advance(500);
@@ -178,11 +185,14 @@ it('neither a second press on the fight button nor the close button confirms a w
 });
 
 it('the team window counts the links of heroes who learn their skills while it is open', () => {
-  const [first, second] = [1001, 1016].map((id) =>
+  const [first, second] = [LEANDROS, RASHAD].map((id) =>
     Object.assign(hero(id), { FSkId: HeroData.getHeroAllSkill(id, 3)[1], FSkLv: [0, 0, 0, 0] }),
   );
-  Object.assign(HeroData.getHero(), { 1001: first, 1016: second });
-  openPanel(Idx.HERO_TEAM_WND, { nFormationID: BattleType.COMBAT_TYPE_ZX, strSpecifiedDefaultHero: '1001,1016' });
+  Object.assign(HeroData.getHero(), { [LEANDROS]: first, [RASHAD]: second });
+  openPanel(Idx.HERO_TEAM_WND, {
+    nFormationID: BattleType.COMBAT_TYPE_ZX,
+    strSpecifiedDefaultHero: `${LEANDROS},${RASHAD}`,
+  });
   const count = () => childAt(viewOf(Idx.HERO_TEAM_WND), 'btn_assist/text_num').text;
   expect(count()).toBe('0');
   first.FSkLv = second.FSkLv = [1, 1, 1, 1];

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
+import { ItemId } from '../../core/testing/ids';
 import { chancesInHundredths, inBestCommonQuality, inLowestQualityAbove } from './forging';
 import { sortDropLevels } from './monsterLevels';
 
+const { STEEL_INGOT_2, STEEL_INGOT_3, STEEL_INGOT_5, TANNED_HIDE_1, TANNED_HIDE_2, TANNED_HIDE_3 } = ItemId;
 const RULE = [
   { itemType: '3', itemID: '500010', itemNum: 3 },
   { itemType: '3', itemID: '500020', itemNum: 2 },
@@ -10,22 +12,22 @@ const RULE = [
 it.each([
   [
     'the best quality that is sufficient for all materials',
-    { 500013: 3, 500023: 2, 500015: 9, 500021: 9 },
+    { [STEEL_INGOT_3]: 3, [TANNED_HIDE_3]: 2, [STEEL_INGOT_5]: 9, [TANNED_HIDE_1]: 9 },
     6,
     undefined,
     ['500013', '500023'],
   ],
   [
     'no quality above that of the piece',
-    { 500013: 3, 500023: 2, 500012: 3, 500022: 2 },
+    { [STEEL_INGOT_3]: 3, [TANNED_HIDE_3]: 2, [STEEL_INGOT_2]: 3, [TANNED_HIDE_2]: 2 },
     2,
     undefined,
     ['500012', '500022'],
   ],
-  ['the lowest quality if none is sufficient', { 500013: 2 }, 6, undefined, ['500011', '500021']],
+  ['the lowest quality if none is sufficient', { [STEEL_INGOT_3]: 2 }, 6, undefined, ['500011', '500021']],
   [
     'for each material the lowest sufficient quality above a given one',
-    { 500013: 3, 500015: 3, 500022: 9 },
+    { [STEEL_INGOT_3]: 3, [STEEL_INGOT_5]: 3, [TANNED_HIDE_2]: 9 },
     6,
     2,
     ['500013', '500020'],

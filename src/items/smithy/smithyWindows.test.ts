@@ -23,7 +23,9 @@ import { SmithyLogic } from '../SmithyLogic';
 import { LegionData } from '../../legion/LegionData';
 import { yieldsOnly } from './materialBoxes';
 import { partOf } from '../../core/testing/partOf';
+import { ItemId } from '../../core/testing/ids';
 
+const { STEEL_INGOT_0, STEEL_INGOT_1, STEEL_INGOT_2, STEEL_INGOT_4, TANNED_HIDE_1, TANNED_HIDE_2 } = ItemId;
 Object.assign(ManageBasis.classes, { LegionData });
 
 const { API } = Proto;
@@ -71,7 +73,7 @@ beforeEach(() => {
 });
 
 it('sends the chosen materials once, after the animation or when the window closes before its end', () => {
-  hold({ 500012: 2, 500022: 3, 500014: 2 });
+  hold({ [STEEL_INGOT_2]: 2, [TANNED_HIDE_2]: 3, [STEEL_INGOT_4]: 2 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   expect([childAt(view, 'text_color2').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
   // Select a better quality for the first material only.
@@ -82,7 +84,7 @@ it('sends the chosen materials once, after the animation or when the window clos
   expect([sent, view.touchable]).toEqual([[], false]);
   world.advance(5000);
   expect([sent, view.touchable]).toEqual([
-    [[API.ProtoSmithy_SmithyForgingEquipReq, { equipId: HELMET_RULE, items: [500014, 500022] }]],
+    [[API.ProtoSmithy_SmithyForgingEquipReq, { equipId: HELMET_RULE, items: [STEEL_INGOT_4, TANNED_HIDE_2] }]],
     true,
   ]);
   click(view, 'btn_forge');
@@ -92,15 +94,15 @@ it('sends the chosen materials once, after the animation or when the window clos
 });
 
 it('selects lower qualities when the better materials are used up', () => {
-  hold({ 500012: 2, 500022: 3, 500011: 2, 500021: 3 });
+  hold({ [STEEL_INGOT_2]: 2, [TANNED_HIDE_2]: 3, [STEEL_INGOT_1]: 2, [TANNED_HIDE_1]: 3 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
-  hold({ 500012: 0, 500022: 0 });
+  hold({ [STEEL_INGOT_2]: 0, [TANNED_HIDE_2]: 0 });
   GameEventManager.eventMsg(API.ProtoSmithy_SmithyForgingEquipReq, {});
   expect([childAt(view, 'text_color1').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
 });
 
 it('cannot forge without enough materials, and shows where to get them', () => {
-  hold({ 500011: 1, 500021: 3 });
+  hold({ [STEEL_INGOT_1]: 1, [TANNED_HIDE_1]: 3 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   expect([
     childAt(view, 'btn_forge').enabled,
@@ -149,15 +151,15 @@ it('selects the new gem after combining; a refused request unlocks the window', 
 });
 
 it('merges the lowest quality into the second one: once, as often as possible, or all qualities upwards', () => {
-  hold({ 500011: 3 });
-  const view = open(Idx.SMITHY_MERGEMATERIAL_WND, { itemID: 500014 });
+  hold({ [STEEL_INGOT_1]: 3 });
+  const view = open(Idx.SMITHY_MERGEMATERIAL_WND, { itemID: STEEL_INGOT_4 });
   for (const button of ['btn_merge', 'btn_allMerge', 'btn_allMergeup']) click(view, button);
   expect(sent.map(([, body]) => body)).toEqual([
-    { type: 1, superiorId: 500012 },
-    { type: 2, superiorId: 500012 },
-    { type: 3, superiorId: 500010 },
+    { type: 1, superiorId: STEEL_INGOT_2 },
+    { type: 2, superiorId: STEEL_INGOT_2 },
+    { type: 3, superiorId: STEEL_INGOT_0 },
   ]);
-  hold({ 500011: 2 });
+  hold({ [STEEL_INGOT_1]: 2 });
   click(view, 'btn_merge');
   expect(sent).toHaveLength(3);
 });
@@ -169,7 +171,7 @@ it('opens a single crate, asks how many of several to open, and buys one if ther
   ];
   const press = () => click(rowOf(viewOf(Idx.SMITHY_GETMATERIAL_WND), 'lst_shop', 0), 'btn_OK');
   hold({ [CRATE]: 1 });
-  open(Idx.SMITHY_GETMATERIAL_WND, { type: 0, itemID: 500011, needNum: 5 });
+  open(Idx.SMITHY_GETMATERIAL_WND, { type: 0, itemID: STEEL_INGOT_1, needNum: 5 });
   press();
   expect(sent).toEqual([use(0, 1)]);
   hold({ [CRATE]: 3 });
@@ -186,9 +188,9 @@ it('opens a single crate, asks how many of several to open, and buys one if ther
 
 it('recognises crates that contain only one material', () => {
   expect([
-    yieldsOnly(CRATE, 500014),
-    yieldsOnly(CRATE, 500021),
-    yieldsOnly(SEALED_CRATE, 500014),
-    yieldsOnly(0, 500014),
+    yieldsOnly(CRATE, STEEL_INGOT_4),
+    yieldsOnly(CRATE, TANNED_HIDE_1),
+    yieldsOnly(SEALED_CRATE, STEEL_INGOT_4),
+    yieldsOnly(0, STEEL_INGOT_4),
   ]).toEqual([true, false, false, false]);
 });

@@ -8,6 +8,7 @@ import { choiceSummary, sortEntries } from './rewardGrades';
 import { partOf } from '../../core/testing/partOf';
 import { HeroId } from '../../core/testing/ids';
 
+const { LEANDROS, ALDRIC } = HeroId;
 beforeAll(() => {
   TemplateReader.useTables({
     Item: table(
@@ -17,13 +18,13 @@ beforeAll(() => {
       [3, 'Jade', 4, 2, 0, ''],
       [11, 'Soul A', 3, 7, 1, '1001:40'],
       [12, 'Soul B', 3, 7, 1, '1002:40'],
-      [13, 'Stone', 3, 14, 1, '1001'],
+      [13, 'Stone', 3, 14, 1, `${LEANDROS}`],
       [14, 'Troop soul', 3, 12, 2, '101:10'],
     ),
-    Hero: table('id name potential', [1001, 'Tsukiko', 5], [1002, 'Gavro', 3]),
+    Hero: table('id name potential', [LEANDROS, 'Tsukiko', 5], [ALDRIC, 'Gavro', 3]),
     Army: table('id name quality potential', [101, 'Pikes', 2, 2]),
     RateBox: table('id box item', [1, 7, '3:1:5'], [2, 7, '3:2:1'], [3, 8, '3:11:1'], [4, 8, '3:12:1']),
-    ChooseBox: table('id item', [5, '3:11:1,3:12:1'], [6, `4:${HeroId.LEANDROS}:1`]),
+    ChooseBox: table('id item', [5, '3:11:1,3:12:1'], [6, `4:${LEANDROS}:1`]),
     Language: table(
       'id name',
       ...[105433, 105539, 105540, 105541, 110182, 601827, 110134].map((id) => [id, `#${id}`]),
@@ -31,8 +32,8 @@ beforeAll(() => {
     ),
   });
   Object.assign(ManageBasis.classes, {
-    HeroLogic: { getIsShowHero: (id: number, souls = true) => id === 1001 && souls },
-    HeroData: { inst: { getHeroById: (id: number) => (id === 1001 ? {} : null) } },
+    HeroLogic: { getIsShowHero: (id: number, souls = true) => id === LEANDROS && souls },
+    HeroData: { inst: { getHeroById: (id: number) => (id === LEANDROS ? {} : null) } },
     CampData: { inst: { getCamp: (id: number) => (id === 101 ? { uid: 0 } : null) } },
     BagData: { inst: { getItemNum: (id: number) => (id === 14 ? 1 : 0) } },
   });
@@ -56,7 +57,7 @@ describe('a box', () => {
 });
 
 it('sorts entries by kind, then by quality', () => {
-  const wanted = ['3:2:1', '3:3:1', '3:1:9', `4:${HeroId.LEANDROS}:1`, `4:${HeroId.ALDRIC}:1`, '13:101:1', '7:5:1'];
+  const wanted = ['3:2:1', '3:3:1', '3:1:9', `4:${LEANDROS}:1`, `4:${ALDRIC}:1`, '13:101:1', '7:5:1'];
   for (const order of [
     [6, 5, 4, 3, 2, 1, 0],
     [3, 0, 5, 1, 6, 2, 4],
@@ -70,8 +71,8 @@ it('returns the names and the highest quality of the choices', () => {
 });
 
 it.each([
-  [`4:${HeroId.LEANDROS}:1`, 2, false],
-  [`4:${HeroId.ALDRIC}:1`, 1, false],
+  [`4:${LEANDROS}:1`, 2, false],
+  [`4:${ALDRIC}:1`, 1, false],
   ['13:101:1', 1, false],
   ['3:11:1', 2, false],
   ['3:12:1', 1, false],

@@ -17,6 +17,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import '../../register';
 import { Partner, partnersOf } from './partners';
 
+const { LEANDROS, KENJI, GAVRO, YUAN_LI, WEI_LAN, RASHAD } = HeroId;
 const LATER = '0:99999999999';
 const itemCounts: Record<string, number> = {};
 let world: World;
@@ -34,22 +35,27 @@ beforeAll(async () => {
   ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => itemCounts[id] ?? 0);
   Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
-  addHero(1001, 4);
-  addHero(1005, 4, { resonanceSks: [LATER] });
-  addHero(1006, 4);
-  addHero(1004, 4, { star: 4 });
-  addHero(1016, 6);
+  addHero(LEANDROS, 4);
+  addHero(GAVRO, 4, { resonanceSks: [LATER] });
+  addHero(YUAN_LI, 4);
+  addHero(KENJI, 4, { star: 4 });
+  addHero(RASHAD, 6);
 });
 
-const exchange = { idx: 0, strHero: '1001,1005,1004,1007,1016,1006', potential: 4, heroId: HeroId.LEANDROS };
+const exchange = {
+  idx: 0,
+  strHero: `${LEANDROS},${GAVRO},${KENJI},${WEI_LAN},${RASHAD},${YUAN_LI}`,
+  potential: 4,
+  heroId: LEANDROS,
+};
 
 it('lists heroes who can exchange a skill first, then the others by quality, those who must wait last', () => {
   expect(partnersOf(exchange).map(({ id, state }) => [id, state])).toEqual([
-    [1006, Partner.READY],
-    [1016, Partner.OTHER_QUALITY],
-    [1004, Partner.UNFIT],
-    [1007, Partner.UNFIT],
-    [1005, Partner.BUSY],
+    [YUAN_LI, Partner.READY],
+    [RASHAD, Partner.OTHER_QUALITY],
+    [KENJI, Partner.UNFIT],
+    [WEI_LAN, Partner.UNFIT],
+    [GAVRO, Partner.BUSY],
   ]);
 });
 
@@ -57,7 +63,7 @@ it('updates the list when the player gets a hero, and keeps the selected hero', 
   openPanel(Idx.HERO_SKCHANGE, exchange);
   world.advance(50);
   const heroes = childAt(viewOf(Idx.HERO_SKCHANGE), 'lst_hero') as UiList;
-  const NEWCOMER = 1007;
+  const NEWCOMER = WEI_LAN;
   const at = (id: number) => partnersOf(exchange).findIndex((one) => one.id === id);
   heroes.selectedIndex = at(NEWCOMER);
   heroes.event('clickitem');
@@ -82,7 +88,7 @@ it('shows where to get missing items, and asks before it exchanges skills', () =
   press();
   expect([isShown(Idx.COMMON_MESSAGEBOX), sent.mock.calls]).toEqual([true, []]);
   PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.panelData.okHandler!.run();
-  expect(sent.mock.calls).toEqual([[1001, 1006, 1, 0]]);
+  expect(sent.mock.calls).toEqual([[LEANDROS, YUAN_LI, 1, 0]]);
 });
 
 it.each([

@@ -3,6 +3,7 @@ import { FunctionManage } from '../../../core/FunctionManage';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { readProps } from '../../../core/readProps';
 import { TimeUtil } from '../../../core/TimeUtil';
+import { HeroId } from '../../../core/testing/ids';
 import { CharData } from '../../../player/CharData';
 import { startPanels } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
@@ -14,8 +15,9 @@ import { propLine } from '../shared/fates';
 import { Exchange, exchangePlace } from './exchange';
 import { HeroInfoUI_Fate } from './HeroInfoUI_Fate';
 
+const { KENJI, YUAN_LI, WEI_LAN, TSUKIKO, RASHAD } = HeroId;
 const FATE = 3003;
-const GROUP = [1004, 1006, 1007];
+const GROUP = [KENJI, YUAN_LI, WEI_LAN];
 const TOP = 11;
 
 const addHero = (id: number, fields: Partial<HeroDataClass> = {}) =>
@@ -51,11 +53,11 @@ it.each([
   ['at the top', TOP, 10, true, { active: 1, full: 1, enabled: false }],
 ] as const)('a fate can be raised or not: %s', (_what, level, star, complete, expected) => {
   HeroData._heroFate[FATE] = level;
-  HeroData.getHeroById(1004)!.star = star;
+  HeroData.getHeroById(KENJI)!.star = star;
   if (level === TOP) for (const id of GROUP) HeroData.getHeroById(id)!.star = star;
-  if (!complete) delete HeroData.getHero()[1007];
+  if (!complete) delete HeroData.getHero()[WEI_LAN];
   const shown = page();
-  shown.setData(HeroData.getHeroById(1006));
+  shown.setData(HeroData.getHeroById(YUAN_LI));
   const row = rowOf(shown);
   const pageAt = (name: string) => row.findController(name)!.selectedIndex;
   expect({
@@ -72,7 +74,7 @@ it('passes the old and the new attributes to the next window, and shows where to
   const press = (level: number) => {
     HeroData._heroFate[FATE] = level;
     const shown = page();
-    shown.setData(HeroData.getHeroById(1006));
+    shown.setData(HeroData.getHeroById(YUAN_LI));
     rowOf(shown).getChild('btn_chakan_ltx').dispatch('click');
   };
   press(0);
@@ -88,20 +90,27 @@ it('passes the old and the new attributes to the next window, and shows where to
 
 it('shows no bonds of the previous hero for a hero without bonds', () => {
   const shown = page();
-  shown.setData(HeroData.getHeroById(1006));
-  shown.setData(addHero(1012, { heroYuan: '' }));
+  shown.setData(HeroData.getHeroById(YUAN_LI));
+  shown.setData(addHero(TSUKIKO, { heroYuan: '' }));
   expect(shown.m_comBase.getChild('lst_Fate').numItems).toBe(0);
 });
 
 it.each([
-  ['there is no related hero, even if the skill is not learned', 1006, 1, { FSkLv: [0, 0, 0, 0] }, '', Exchange.NOBODY],
-  ['not learned', 1006, 0, { FSkLv: [0, 0, 0, 0] }, '', Exchange.NOT_LEARNED],
-  ['a star is missing', 1006, 0, { star: 4 }, '', Exchange.NEEDS_STAR],
-  ['free', 1006, 0, { star: 5 }, '0:0', Exchange.FREE],
-  ['exchanged', 1006, 0, { star: 5 }, '1007:0', Exchange.EXCHANGED],
-  ['waiting after an exchange', 1006, 0, { star: 5 }, '0:+60', Exchange.RESTING],
-  ['the waiting time is over', 1006, 0, { star: 5 }, '0:-60', Exchange.FREE],
-  ['heroes of the highest quality buy the place at any star', 1016, 0, { star: 10 }, '', Exchange.FOR_SALE],
+  [
+    'there is no related hero, even if the skill is not learned',
+    YUAN_LI,
+    1,
+    { FSkLv: [0, 0, 0, 0] },
+    '',
+    Exchange.NOBODY,
+  ],
+  ['not learned', YUAN_LI, 0, { FSkLv: [0, 0, 0, 0] }, '', Exchange.NOT_LEARNED],
+  ['a star is missing', YUAN_LI, 0, { star: 4 }, '', Exchange.NEEDS_STAR],
+  ['free', YUAN_LI, 0, { star: 5 }, '0:0', Exchange.FREE],
+  ['exchanged', YUAN_LI, 0, { star: 5 }, '1007:0', Exchange.EXCHANGED],
+  ['waiting after an exchange', YUAN_LI, 0, { star: 5 }, '0:+60', Exchange.RESTING],
+  ['the waiting time is over', YUAN_LI, 0, { star: 5 }, '0:-60', Exchange.FREE],
+  ['heroes of the highest quality buy the place at any star', RASHAD, 0, { star: 10 }, '', Exchange.FOR_SALE],
 ] as const)('a skill can be exchanged or not: %s', (_what, id, index, fields, entry, state) => {
   const now = TimeUtil.curStimeStamp;
   const hero = addHero(id, {
@@ -117,7 +126,7 @@ it('shows the gain of an attribute in colour', () => {
 });
 
 it('counts the seconds down until a skill can be exchanged again', () => {
-  const hero = addHero(1006, { star: 5, resonanceSks: [`0:${TimeUtil.curStimeStamp + 2}`] });
+  const hero = addHero(YUAN_LI, { star: 5, resonanceSks: [`0:${TimeUtil.curStimeStamp + 2}`] });
   const shown = page();
   shown.setData(hero);
   const row = () => shown.m_comBase.getChild('lst_skill').rowAt(0)!;

@@ -7,7 +7,7 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
-import { ItemId } from '../../../core/testing/ids';
+import { HeroId, ItemId } from '../../../core/testing/ids';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { UiObject } from '../../../engine/ui/UiObject';
@@ -25,6 +25,7 @@ import { HeroinfoUI_Transfer } from './HeroinfoUI_Transfer';
 import { HeroInfo_Union } from './HeroInfo_Union';
 import { HeroInfoUI_Talent } from './HeroInfoUI_Talent';
 
+const { LEANDROS, ALDRIC } = HeroId;
 const { API } = Proto;
 const STONE = 141001;
 const SOUL = 70001;
@@ -47,7 +48,7 @@ function hero(fields: Partial<HeroDataClass> = {}): HeroDataClass {
   const made = Object.assign(
     new HeroDataClass(),
     {
-      id: 1001,
+      id: LEANDROS,
       uid: 1,
       lv: 60,
       star: 6,
@@ -134,7 +135,7 @@ describe('talents', () => {
     risen(page, shown, 13);
     host.talentMask.dispatch('click');
     expect([lit(page), host.talentMask.visible]).toEqual(['111100000', false]);
-    page.setData(hero({ id: 1002, uid: 2, talentSite: 2 }), 0);
+    page.setData(hero({ id: ALDRIC, uid: 2, talentSite: 2 }), 0);
     expect([lit(page), host.talentMask.visible]).toEqual(['110000000', false]);
   });
 
@@ -252,7 +253,7 @@ describe('second jobs', () => {
     [
       'a switch to another hero',
       101015,
-      (page: HeroinfoUI_Transfer) => page.setData(hero({ id: 1002, uid: 2, secondJob: 102, jobSite: 102015 })),
+      (page: HeroinfoUI_Transfer) => page.setData(hero({ id: ALDRIC, uid: 2, secondJob: 102, jobSite: 102015 })),
     ],
     ['a switch to the list of jobs', 101015, (page: HeroinfoUI_Transfer) => click(page, 'btn_R')],
   ])('are learned step by step until %s', (_what, from, end) => {
@@ -273,9 +274,9 @@ describe('second jobs', () => {
   it('show the window for a new level only if the hero who has reached it is still shown', () => {
     const page = new HeroinfoUI_Transfer();
     const shown = hero({ secondJob: 101, jobSite: 101018 });
-    page.setData(hero({ id: 1002, uid: 2, secondJob: 102, jobSite: 102019 }));
+    page.setData(hero({ id: ALDRIC, uid: 2, secondJob: 102, jobSite: 102019 }));
     answer(101019);
-    page.setData(HeroData.getHeroById(1002)!, true);
+    page.setData(HeroData.getHeroById(ALDRIC)!, true);
     world.advance(50);
     expect(isShown(Idx.HERO_JOB_STAR)).toBe(false);
     shown.jobSite = 101018;

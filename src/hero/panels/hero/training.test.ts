@@ -9,7 +9,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
-import { ItemId } from '../../../core/testing/ids';
+import { HeroId, ItemId } from '../../../core/testing/ids';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -35,6 +35,7 @@ import { HeroInfoUI_Qualityid } from './HeroInfoUI_Qualityid';
 import { HeroInfoUI_Training } from './HeroInfoUI_Training';
 import { stagesWith } from './trainingStages';
 
+const { LEANDROS, ALDRIC } = HeroId;
 const { API } = Proto;
 const { RESOURCE_ID_SILVER: SILVER, RESOURCE_ID_FOOD: FOOD, RESOURCE_ID_GOLD: GOLD } = GameDataConfig;
 const ITEM = 60101;
@@ -54,7 +55,7 @@ function hero(fields: Partial<HeroDataClass> = {}): HeroDataClass {
   const made = Object.assign(
     new HeroDataClass(),
     {
-      id: 1001,
+      id: LEANDROS,
       uid: 1,
       lv: 7,
       star: 1,
@@ -80,8 +81,8 @@ beforeAll(async () => {
   world = startPanels({
     HeroTrain: table(
       'id item1 item2 item3 item4 lv1 lv2 lv3 lv4 prop1 prop2 prop3 prop4 lang1 lang2 lang3 lang4',
-      [1001, ...items, 1, 3, 5, 7, ...slots, 103001, 103002, 103003, 103004],
-      [1002, ...last, 9, 11, 13, 15, ...slots, 103001, 103002, 103003, 103004],
+      [LEANDROS, ...items, 1, 3, 5, 7, ...slots, 103001, 103002, 103003, 103004],
+      [ALDRIC, ...last, 9, 11, 13, 15, ...slots, 103001, 103002, 103003, 103004],
     ),
     HeroUpgrade: table(
       'id cost prop',
@@ -226,7 +227,7 @@ describe('the training page', () => {
 });
 
 it('shows the gains of a new rank as soon as the new data of that hero has arrived', () => {
-  const heroes = [1001, 1002].map((id) => hero({ id, uid: id, attributes: { atk: id } }));
+  const heroes = [LEANDROS, ALDRIC].map((id) => hero({ id, uid: id, attributes: { atk: id } }));
   const contexts = heroes.map(({ uid, attributes }) => {
     HeroData.HeroPrePropstar = { ...attributes };
     HeroLogic.sendHeroUpRankReq(uid);
@@ -322,7 +323,7 @@ describe('the quality page', () => {
     const kept = vi.spyOn(GameLocalStorage, 'setItem');
     HeroData.m_mapQualityRedDot.clear();
     shown({});
-    shown({ id: 1002 });
+    shown({ id: ALDRIC });
     expect(kept.mock.lastCall![1]).toMatch(/^1001:\d+,1002:\d+$/);
   });
 });

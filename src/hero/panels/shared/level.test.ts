@@ -24,7 +24,9 @@ import { HeroInfoUI_UP } from '../hero/HeroInfoUI_UP';
 import { CampUI_UP } from '../troop/CampUI_UP';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
 import { connection, sent } from '../../../core/testing/sentRequests';
+import { HeroId } from '../../../core/testing/ids';
 
+const { LEANDROS, ALDRIC } = HeroId;
 Object.assign(ManageBasis.classes, { WorldMapData });
 
 const { ProtoHero_HeroUseItemUpLvReq: RAISE, ProtoBarracks_BarracksUpgradeSoldierReq: RAISE_TROOPS } = Proto.API;
@@ -91,7 +93,7 @@ describe('after an answer', () => {
     ['experience alone', 'btn_blue', 10, 10, 500, 1],
   ] as const)('the bar shows the animation for %s', (_what, button, from, to, time, sounds) => {
     CharData.m_aryBaseAttr = { 20199: TOP };
-    const shown = hero(1001, from);
+    const shown = hero(LEANDROS, from);
     page.setData(shown);
     press(button);
     expect(viewOf(page).getChild(button).enabled).toBe(false);
@@ -108,8 +110,8 @@ describe('after an answer', () => {
   });
 
   it('the player can raise the hero again, or another one, without waiting for the animation', () => {
-    const shown = hero(1001, 10);
-    const next = hero(1002, 3);
+    const shown = hero(LEANDROS, 10);
+    const next = hero(ALDRIC, 3);
     page.setData(shown);
     press('btn_blue');
     answer(0, 11, 0, shown);
@@ -122,17 +124,17 @@ describe('after an answer', () => {
     expect([isRising(), levelShown()]).toEqual([false, 'Lv. 3']);
     press('btn_yellow');
     expect(sent.map(([, { heroUid, mode }]) => [heroUid, mode])).toEqual([
-      [1001, 0],
-      [1001, 1],
-      [1002, 1],
+      [LEANDROS, 0],
+      [LEANDROS, 1],
+      [ALDRIC, 1],
     ]);
     world.advance(5000);
     expect(levelShown()).toBe('Lv. 3');
   });
 
   it('only the level of the raised hero is animated, even if the reply arrives while another hero is shown', () => {
-    const high = hero(1001, 20);
-    const low = hero(1002, 3);
+    const high = hero(LEANDROS, 20);
+    const low = hero(ALDRIC, 3);
     page.setData(high);
     press('btn_yellow');
     page.setData(low);
@@ -153,33 +155,33 @@ describe('after an answer', () => {
 });
 
 it('shows the attributes that levels give, not all attributes of the hero', () => {
-  page.setData(Object.assign(hero(1001, 10), { attributes: { atk: 300 } }));
+  page.setData(Object.assign(hero(LEANDROS, 10), { attributes: { atk: 300 } }));
   const row = rowOf(viewOf(page), 'lst_prop', 0);
   expect([childAt(row, 'text_prop').text, childAt(row, 'text_prop_after').text]).toEqual(['126', '140']);
 });
 
 it('sends one request for two taps, and another one after the server has refused the first', () => {
-  const shown = hero(1001, 10);
+  const shown = hero(LEANDROS, 10);
   page.setData(shown);
   press('btn_yellow');
   press('btn_yellow');
-  expect(sent).toEqual([[RAISE, { heroUid: 1001, mode: 1 }]]);
+  expect(sent).toEqual([[RAISE, { heroUid: LEANDROS, mode: 1 }]]);
   answer(0, 0, 0, shown, REFUSED);
   expect(viewOf(page).getChild('btn_yellow').enabled).toBe(true);
   press('btn_blue');
-  expect(sent[1][1]).toEqual({ heroUid: 1001, mode: 0 });
+  expect(sent[1][1]).toEqual({ heroUid: LEANDROS, mode: 0 });
 });
 
 it('asks before it uses the rarest books, and only if the other books are not enough', () => {
   rarest = 1;
-  page.setData(hero(1001, 29, 9999));
+  page.setData(hero(LEANDROS, 29, 9999));
   press('btn_yellow');
-  page.setData(hero(1002, 10));
+  page.setData(hero(ALDRIC, 10));
   press('btn_yellow');
-  expect(sent.map(([, body]) => body.heroUid)).toEqual([1001]);
+  expect(sent.map(([, body]) => body.heroUid)).toEqual([LEANDROS]);
   const question = vi.mocked(PanelManage.inst.showPanel).mock.lastCall![1] as MessageBoxData;
   question.okHandler!.run();
-  expect(sent.map(([, body]) => body.heroUid)).toEqual([1001, 1002]);
+  expect(sent.map(([, body]) => body.heroUid)).toEqual([LEANDROS, ALDRIC]);
 });
 
 describe('when something is missing', () => {
@@ -191,7 +193,7 @@ describe('when something is missing', () => {
     ['a hero at the highest level needs nothing', 5, TOP, 0, []],
   ])('%s', (_what, held, lv, exp, wanted) => {
     books = held;
-    page.setData(hero(1001, lv, exp));
+    page.setData(hero(LEANDROS, lv, exp));
     press('btn_blue');
     expect(sources).toEqual(wanted);
     expect(sent).toHaveLength(wanted.length || lv === TOP ? 0 : 1);

@@ -32,15 +32,18 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { BagData } from '../../../items/BagData';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
 import { partOf } from '../../../core/testing/partOf';
+import { HeroId, ItemId } from '../../../core/testing/ids';
 
+const { BOOK_OF_ARMS, STRATEGISTS_CODEX, WALL_MANUAL, SOUL_OF_LEANDROS } = ItemId;
+const { LEANDROS, ALDRIC, SORCHA, KENJI, GAVRO } = HeroId;
 Object.assign(ManageBasis.classes, { BagData, LegionData, WorldMapData });
 
 const { HERO_LV, HERO_ASCEND_STAR } = FunctionManageIdx;
-const ON_THE_BENCH = 1004;
+const ON_THE_BENCH = KENJI;
 const unit = (id: number, fields: Partial<HeroDataClass> = {}) =>
   Object.assign(
     new HeroDataClass(),
-    { id, uid: id, job: 1, country: 1, potential: 3, needSoul: 70001, power: id },
+    { id, uid: id, job: 1, country: 1, potential: 3, needSoul: SOUL_OF_LEANDROS, power: id },
     fields,
   );
 
@@ -101,12 +104,12 @@ beforeAll(async () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   for (const [id, lv] of [
-    [1001, 25],
-    [1002, 28],
-    [1003, 31],
+    [LEANDROS, 25],
+    [ALDRIC, 28],
+    [SORCHA, 31],
   ])
     HeroData.getHero()[id] = unit(id, { lv, star: 1 + (id % 3) });
-  vi.spyOn(HeroTeamLogic, 'getHeroTeam').mockReturnValue([1001, 1002, 0, 1003, 0, 0]);
+  vi.spyOn(HeroTeamLogic, 'getHeroTeam').mockReturnValue([LEANDROS, ALDRIC, 0, SORCHA, 0, 0]);
   heroPages.clear();
   heroPages.set(HERO_LV, () => new Tab('level'));
   heroPages.set(HERO_ASCEND_STAR, () => new Tab('star'));
@@ -124,23 +127,23 @@ function chosen(fields: object): number {
 }
 
 it.each([
-  ['the lowest level', { selectLowlevel: '1' }, 1001],
-  ['the nearest below a target', { selectLowlevel: 1, targetNum: 30 }, 1002],
-  ['a text from a button of the tutorial', { selectTopPt: '1' }, 1003],
-  ['the unit of the later of two selectors', { selectTopPt: 1, selectLowlevel: 1 }, 1001],
+  ['the lowest level', { selectLowlevel: '1' }, LEANDROS],
+  ['the nearest below a target', { selectLowlevel: 1, targetNum: 30 }, ALDRIC],
+  ['a text from a button of the tutorial', { selectTopPt: '1' }, SORCHA],
+  ['the unit of the later of two selectors', { selectTopPt: 1, selectLowlevel: 1 }, LEANDROS],
 ])('chooses %s', (_what, fields, id) => expect(chosen(fields)).toBe(id));
 
 it.each([
-  ['a level', 'selectLowlevel', { 20080: 9 }, ON_THE_BENCH],
-  ['a skill', 'selectLowSkLevel', { 20024: 99 }, 1002],
-  ['training', 'selectLowupgrade', { 60103: 2 }, 1003],
-  ['a star', 'selectLowstar', { 70001: 99 }, 1001],
+  ['a level', 'selectLowlevel', { [STRATEGISTS_CODEX]: 9 }, ON_THE_BENCH],
+  ['a skill', 'selectLowSkLevel', { [BOOK_OF_ARMS]: 99 }, ALDRIC],
+  ['training', 'selectLowupgrade', { [WALL_MANUAL]: 2 }, SORCHA],
+  ['a star', 'selectLowstar', { [SOUL_OF_LEANDROS]: 99 }, LEANDROS],
 ])('for %s, chooses a hero who can gain it now, not the one with the least', (_what, selector, held, id) => {
   const ownedHeroes = HeroData.getHero();
   ownedHeroes[ON_THE_BENCH] = unit(ON_THE_BENCH, { lv: 5 });
-  Object.assign(ownedHeroes[1002], { FSkLv: [5], OldFSkLv: [21] });
+  Object.assign(ownedHeroes[ALDRIC], { FSkLv: [5], OldFSkLv: [21] });
   // Hero 1003 has lower skill levels, but his own level does not allow higher ones: hero 1002 must be chosen.
-  Object.assign(ownedHeroes[1003], { rank: 3, FSkLv: [7] });
+  Object.assign(ownedHeroes[SORCHA], { rank: 3, FSkLv: [7] });
   const amounts: Record<string, number> = { ...held, [GameDataConfig.RESOURCE_ID_SILVER]: 1e6 };
   const spies = [
     vi.spyOn(CharData, 'lv', 'get').mockReturnValue(25),
@@ -155,26 +158,26 @@ it.each([
 });
 
 it('for training without items, chooses a hero whose missing item can be won', () => {
-  Object.assign(HeroData.getHero()[1003], { rank: 3 });
+  Object.assign(HeroData.getHero()[SORCHA], { rank: 3 });
   const spies = [
     vi.spyOn(CharData, 'getResValue').mockReturnValue(0),
-    vi.spyOn(HeroData, 'getfbID').mockImplementation((item) => [{ isLock: Number(item !== 60103) }]),
+    vi.spyOn(HeroData, 'getfbID').mockImplementation((item) => [{ isLock: Number(item !== WALL_MANUAL) }]),
   ];
   onTestFinished(() => spies.forEach((spy) => spy.mockRestore()));
-  expect(chosen({ selectLowupgrade: 1 })).toBe(1003);
+  expect(chosen({ selectLowupgrade: 1 })).toBe(SORCHA);
 });
 
 it('opens a tab by its number, updates only the open page, and opens again with the same hero and tab', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: ALDRIC, tab: 4 });
   world.advance(50);
-  expect(fed.splice(0)).toEqual([['star', 1002, undefined]]);
+  expect(fed.splice(0)).toEqual([['star', ALDRIC, undefined]]);
   GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
   expect(fed).toEqual([]);
   window().gotoLabel(HERO_LV);
   GameEventManager.event(GameEventType.HERO_LEVEL_UPDATA);
   expect(fed.splice(0)).toEqual([
-    ['level', 1002, undefined],
-    ['level', 1002, 1],
+    ['level', ALDRIC, undefined],
+    ['level', ALDRIC, 1],
   ]);
 
   const record = window().heroTransData;
@@ -183,12 +186,12 @@ it('opens a tab by its number, updates only the open page, and opens again with 
   expect(fed).toEqual([]);
   PanelManage.inst.showPanel(Idx.HERO_CAMP_UI, Object.assign(record, { selectLowlevel: 1 }));
   world.advance(50);
-  expect(fed).toEqual([['level', 1002, undefined]]);
+  expect(fed).toEqual([['level', ALDRIC, undefined]]);
 });
 
 it('shows a red dot on the visits while one is free', () => {
   const isMarked = () => {
-    openPanel(Idx.HERO_CAMP_UI, { selectID: 1002 });
+    openPanel(Idx.HERO_CAMP_UI, { selectID: ALDRIC });
     return window().view.getChild('btn_herovisit').isRedPointShown;
   };
   WorldMapData.WCityDataS.set(1, partOf({ passHeroValid: true, baifangFreeTimes: 1, commStar: [] }));
@@ -198,17 +201,17 @@ it('shows a red dot on the visits while one is free', () => {
 });
 
 it('updates the open page when all heroes are sent again after a reconnection, and keeps the selection', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: ALDRIC, tab: 4 });
   world.advance(50);
   fed.length = 0;
   GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
-  expect(fed).toEqual([['star', 1002, false]]);
+  expect(fed).toEqual([['star', ALDRIC, false]]);
 });
 
 it.each([GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])(
   'redraws everything on the open page that depends on items and money: %s',
   (news) => {
-    openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+    openPanel(Idx.HERO_CAMP_UI, { selectID: ALDRIC, tab: 4 });
     world.advance(50);
     fed.length = 0;
     GameEventManager.event(news);
@@ -221,23 +224,23 @@ it.each([GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])(
 );
 
 it('opens the first tab if the hero does not have the requested one', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001, tab: 6 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: LEANDROS, tab: 6 });
   world.advance(50);
-  expect(fed).toEqual([['level', 1001, undefined]]);
+  expect(fed).toEqual([['level', LEANDROS, undefined]]);
 });
 
 it('opens pages with the first owned hero, although heroes ready to be activated come first', () => {
-  const row = TemplateReader.getTemplateById(TemplateReader.HERO, 1005)!;
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, GAVRO)!;
   const lacking = vi.spyOn(HeroLogic, 'getNoTownedHero');
   lacking.mockImplementation((mode) => (mode ? [{ ...row, hadNeedSoul: 100 }] : []));
   openPanel(Idx.HERO_CAMP_UI, { tab: 1 });
   world.advance(50);
   lacking.mockRestore();
-  expect(fed).toEqual([['level', 1003, undefined]]);
+  expect(fed).toEqual([['level', SORCHA, undefined]]);
 });
 
 it('completes the tutorial step of a tab when the tab is tapped', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: ALDRIC, tab: 4 });
   const ended = vi.fn();
   GameEventManager.on(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, ended, ended);
   SysGameConfig.GUIDE_ONGOING = true;
@@ -248,7 +251,7 @@ it('completes the tutorial step of a tab when the tab is tapped', () => {
 });
 
 it('reacts to every tap on an arrow while a figure slides in, but to no other taps', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: LEANDROS });
   world.advance(500);
   const { view } = window();
   const arrow = view.getChild('next_btn');
@@ -267,38 +270,38 @@ it('reacts to every tap on an arrow while a figure slides in, but to no other ta
 });
 
 it('opened to improve a team, the arrows step only through its heroes as long as the player owns any', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1003, tab: 1, getHeroArray: [1001, 1003] });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: SORCHA, tab: 1, getHeroArray: [LEANDROS, SORCHA] });
   world.advance(50);
   const press = (arrow: 'next_btn' | 'font_btn') => {
     window().view.getChild(arrow).event('click');
     return window().onShowHeroData?.id;
   };
-  expect((['next_btn', 'next_btn', 'font_btn'] as const).map(press)).toEqual([1001, 1003, 1001]);
+  expect((['next_btn', 'next_btn', 'font_btn'] as const).map(press)).toEqual([LEANDROS, SORCHA, LEANDROS]);
   const owned = HeroData.getHero();
-  const team = { 1001: owned[1001], 1003: owned[1003] };
+  const team = { [LEANDROS]: owned[LEANDROS], [SORCHA]: owned[SORCHA] };
   onTestFinished(() => void Object.assign(owned, team));
-  for (const id of [1001, 1003]) delete owned[id];
+  for (const id of [LEANDROS, SORCHA]) delete owned[id];
   GameEventManager.event(GameEventType.HERO_UPDATA);
-  expect(press('next_btn')).toBe(1002);
+  expect(press('next_btn')).toBe(ALDRIC);
 });
 
 it('steps on to heroes not shown yet, even if the shown hero has just become the strongest', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1003 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: SORCHA });
   world.advance(50);
   const next = () => {
     window().view.getChild('next_btn').event('click');
     return window().onShowHeroData?.id;
   };
-  expect(next()).toBe(1002);
-  const raised = HeroData.getHero()[1002];
+  expect(next()).toBe(ALDRIC);
+  const raised = HeroData.getHero()[ALDRIC];
   raised.power = 5000;
   GameEventManager.event(GameEventType.HERO_UPDATA);
-  expect(next()).toBe(1001);
+  expect(next()).toBe(LEANDROS);
   raised.power = 1002;
 });
 
 it('keeps the scroll position of the icons when something changes', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: LEANDROS });
   const heroes = window().view.getChild('com_List').getChild('List_Hero');
   heroes.scrollToView(heroes.numItems - 1);
   const { posX } = heroes.scrollPane!;
@@ -309,8 +312,8 @@ it('keeps the scroll position of the icons when something changes', () => {
   // The new hero is listed before the shown one, so the selected index must rise by one.
   const { selectedIndex } = heroes;
   const ownedHeroes = HeroData.getHero();
-  ownedHeroes[1004] = unit(1004);
-  onTestFinished(() => void delete ownedHeroes[1004]);
+  ownedHeroes[KENJI] = unit(KENJI);
+  onTestFinished(() => void delete ownedHeroes[KENJI]);
   GameEventManager.event(GameEventType.HERO_UPDATA);
   world.advance(50);
   expect([heroes.selectedIndex, heroes.scrollPane!.posX]).toEqual([selectedIndex + 1, posX]);
@@ -322,7 +325,7 @@ it('does not restart the blinking star of an icon when items arrive', () => {
     vi.spyOn(CharData, 'getResValue').mockReturnValue(1e6),
   ];
   onTestFinished(() => spies.forEach((spy) => spy.mockRestore()));
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: LEANDROS });
   world.advance(50);
   const heroes = window().view.getChild('com_List').getChild('List_Hero');
   const blinking = heroes.rowAt(heroes.selectedIndex)!.getTransition('star');
@@ -335,7 +338,7 @@ it('does not restart the blinking star of an icon when items arrive', () => {
 });
 
 it('does not draw troop types in the hero list while that is still scrolling', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  openPanel(Idx.HERO_CAMP_UI, { selectID: LEANDROS });
   world.advance(50);
   const errors = vi.spyOn(console, 'error').mockReturnValue();
   const heroes = window().view.getChild('com_List').getChild('List_Hero');
