@@ -20,7 +20,7 @@ import { row } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { mailboxOf } from '../social/mailbox';
 import { countDeed, Deed } from '../tasks/deeds';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { worldOf } from '../testing/worldOf';
 import { type Answer, replyTo } from '../testing/answerOf';
 

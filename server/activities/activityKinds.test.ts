@@ -59,7 +59,7 @@ import { profileOf } from '../player/profile';
 import { bagOf, give } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
 import { mailboxOf } from '../social/mailbox';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { type Answer, replyTo } from '../testing/answerOf';
 
 /** `type` of plans that the calendar starts. */
@@ -265,12 +265,13 @@ it('still shows the choices for one pack after another is claimed', () => {
 });
 
 it('sells a weekly pack again from Monday on', () => {
+  const WEEKLY_PACK = 12001;
   const { activityId } = started(PlanId.WEEKLY_PACKS);
-  buy(ProductId.PACK_FOR_30, `${activityId}_12001`);
-  claim(activityId, 12001);
+  buy(ProductId.PACK_FOR_30, `${activityId}_${WEEKLY_PACK}`);
+  claim(activityId, WEEKLY_PACK);
   const onDay = (later: number) => {
     server.now = NOON + later * DAY;
-    return stateOf(PlanId.WEEKLY_PACKS, 12001).status;
+    return stateOf(PlanId.WEEKLY_PACKS, WEEKLY_PACK).status;
   };
   expect([0, 2, 3].map(onDay), 'Friday, Sunday and Monday').toEqual([2, 2, 0]);
 });
@@ -527,6 +528,7 @@ it('each prize of a treasure chapter is found once, and the best one opens the n
   const { activityId } = started(PlanId.TREASURE_DIG);
   const floor = () => activities().find(({ planid }) => planid === PlanId.TREASURE_DIG)!.selfInfo!.otherInfo.floor;
   expect(() => claim(activityId, 10201)).toThrow('refused');
+  // Ids of spots: 10000 + 100 × chapter + number.
   for (let spot = 10101; spot <= 10110; spot++) claim(activityId, spot);
   expect([floor(), bagOf(player)[ItemId.GOLDEN_INVITATION], attributesOf(player)[GOLD]]).toEqual([1, 2, 4800]);
   for (const spot of [10101, 10111, 10301]) expect(() => claim(activityId, spot)).toThrow('refused');
@@ -705,19 +707,20 @@ it.each([
   ['call of heroes', PlanId.CALL_OF_HEROES, HeroId.RASHAD, ItemId.SOUL_OF_RASHAD],
 ])('the %s gives a pack to owners of its featured hero, and then sells them another', (_name, plan, hero, souls) => {
   const { activityId } = started(plan);
-  expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
-  expect(() => buy(ProductId.PACK_FOR_6, `${activityId}_4002`)).toThrow('refused');
+  const [GIFT, SOLD_PACK] = [4001, 4002];
+  expect(() => claim(activityId, GIFT), 'not recruited').toThrow('refused');
+  expect(() => buy(ProductId.PACK_FOR_6, `${activityId}_${SOLD_PACK}`)).toThrow('refused');
   give(new Context(server, player), `4:${hero}:1`);
-  claim(activityId, 4001);
-  expect(stateOf(plan, 4001).status).toBe(2);
+  claim(activityId, GIFT);
+  expect(stateOf(plan, GIFT).status).toBe(2);
   // The pack keeps the contents for the hero who was featured when the order was placed.
-  buy(ProductId.PACK_FOR_6, `${activityId}_4002`, () => {
+  buy(ProductId.PACK_FOR_6, `${activityId}_${SOLD_PACK}`, () => {
     if (plan === PlanId.CALL_OF_HEROES) ask('ProtoActivity_ActivityChangeHeroReq');
   });
   const before = bagOf(player)[souls] ?? 0;
-  claim(activityId, 4002);
+  claim(activityId, SOLD_PACK);
   expect(bagOf(player)[souls]).toBe(before + 15);
-  expect(() => claim(activityId, 4002)).toThrow('refused');
+  expect(() => claim(activityId, SOLD_PACK)).toThrow('refused');
 });
 
 it('if the call of heroes has no pool of its own, draws in the senior pool count for it', () => {

@@ -8,7 +8,7 @@ import './festival';
 import './memoryGame';
 import '../heroes/heroRequests';
 import { bagOf } from '../player/rewards';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 
 /** Prizes of the game of pairs. */
 const WON_IN_FEW_TURNS = 100;

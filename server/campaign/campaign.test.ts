@@ -14,7 +14,7 @@ import { row } from '../core/tables';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import '../tasks/tasks';
 import { fighter } from '../testing/fighter';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { Text } from '../../src/core/texts';
 
 it('winning all stages of a city gives the level for the next city', () => {

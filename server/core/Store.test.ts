@@ -16,6 +16,8 @@ import { copyWorld } from './worldFile';
 import { dataFolder } from '../testing/dataFolder';
 
 const COINS = 1;
+/** Any item of a player. */
+const ITEM = 20001;
 
 let folder: string;
 
@@ -30,13 +32,13 @@ beforeEach(() => {
 it('keeps players and the world after a restart, and loads only players who are needed', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
-  bagOf(livia)[20001] = 7;
+  bagOf(livia)[ITEM] = 7;
   first.world.slice('cities', () => ({ held: [3] }));
   first.close();
   const second = new Store(folder);
   expect(second.login('livia', 'guess', 6)).toBeNull();
   const again = second.byUid(livia.uid)!;
-  expect([again.record, bagOf(again)[20001], Object.keys(again.record.slices)]).toMatchObject([
+  expect([again.record, bagOf(again)[ITEM], Object.keys(again.record.slices)]).toMatchObject([
     { account: 'livia', created: 5 },
     7,
     ['bag'],
@@ -106,7 +108,7 @@ it('repeats a failed save, and still accepts new players until then', () => {
   store.save();
   const other = new Database(join(folder, 'world.db'));
   other.exec('BEGIN IMMEDIATE');
-  bagOf(livia)[20001] = 7;
+  bagOf(livia)[ITEM] = 7;
   expect(() => store.save()).toThrow('locked');
   expect(store.retireComputerPlayers(1)).toBe(false);
   const marcus = store.login('marcus', 'secret', 5)!;
@@ -116,7 +118,7 @@ it('repeats a failed save, and still accepts new players until then', () => {
   other.close();
   store.close();
   const again = new Store(folder);
-  expect(bagOf(again.byUid(livia.uid)!)[20001]).toBe(7);
+  expect(bagOf(again.byUid(livia.uid)!)[ITEM]).toBe(7);
   expect(again.login('marcus', 'secret', 5)!.uid).toBe(marcus.uid);
   again.close();
 });
@@ -124,13 +126,13 @@ it('repeats a failed save, and still accepts new players until then', () => {
 it('writes changes again that a full disk has rolled back during a read', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
-  bagOf(livia)[20001] = 7;
+  bagOf(livia)[ITEM] = 7;
   first.standings.top(POWER_RANKING, 1);
   first['db'].exec('ROLLBACK');
   first.login('marcus', 'secret', 5);
   first.close();
   const second = new Store(folder);
-  expect(bagOf(second.byUid(livia.uid)!)[20001]).toBe(7);
+  expect(bagOf(second.byUid(livia.uid)!)[ITEM]).toBe(7);
   second.close();
 });
 
@@ -230,11 +232,11 @@ it('saves changes that are made after a ranking was read', () => {
   const own = bagOf(livia);
   const prizes = first.world.slice('prizes', () => ({ paid: 0 }));
   first.standings.top(POWER_RANKING, 1);
-  own[20001] = 7;
+  own[ITEM] = 7;
   prizes.paid = 1;
   first.close();
   const second = new Store(folder);
-  expect([bagOf(second.byUid(livia.uid)!)[20001], second.world.look('prizes', () => ({ paid: 0 }))]).toEqual([
+  expect([bagOf(second.byUid(livia.uid)!)[ITEM], second.world.look('prizes', () => ({ paid: 0 }))]).toEqual([
     7,
     { paid: 1 },
   ]);
@@ -306,26 +308,26 @@ it('saves all other players when a value of one cannot be saved or ranked, and r
   expect([livia, marcus].map(({ uid }) => bagOf(second.byUid(uid)!))).toEqual([{ 1: 7, 2: 9 }, { 1: 8 }]);
   expect(second.world.look('prizes', () => ({}))).toEqual({ paid: 2 });
   expect(second.standings.top(COINS, 9).map(({ uid }) => uid)).toEqual([marcus.uid]);
-  const said = error.mock.calls.map(([what]) => what).join();
+  const reported = error.mock.calls.map(([what]) => what).join();
   for (const what of [`"bag" of lord ${livia.uid}`, '"prizes" of the world', `Ranking ${COINS}`])
-    expect(said.split(what)).toHaveLength(2);
+    expect(reported.split(what)).toHaveLength(2);
   second.close();
 });
 
 it('can continue from a copy of a running world, whatever files a crash has left beside it', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
-  bagOf(livia)[20001] = 7;
+  bagOf(livia)[ITEM] = 7;
   first.save();
   const copy = copyWorld(folder);
-  bagOf(livia)[20001] = 8;
+  bagOf(livia)[ITEM] = 8;
   first.save();
   const crashed = dataFolder();
   copyFileSync(join(folder, 'world.db-wal'), join(crashed, 'world.db-wal'));
   copyFileSync(copy, join(crashed, 'world.db'));
   first.close();
   const second = new Store(crashed);
-  expect(bagOf(second.byUid(livia.uid)!)[20001]).toBe(7);
+  expect(bagOf(second.byUid(livia.uid)!)[ITEM]).toBe(7);
   second.close();
 });
 

@@ -14,7 +14,7 @@ import '../main';
 import '../activities/signIn';
 import { useAttempts } from '../modes/attempts';
 import '../profile/military';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { nextDay } from './daily';
 import { GameServer, WEDNESDAY } from './GameServer';
 import { nextWeek } from './weekly';

@@ -38,6 +38,8 @@ import { logInAs } from '../testing/logInAs';
  */
 const MESSAGES_AT_LOGIN = 8;
 const RICH = 1_000_000;
+/** Any item of a player. */
+const ITEM = 20001;
 /** The account has logged in elsewhere. */
 const SIGNED_OUT_TEXT = 1106147;
 
@@ -192,7 +194,7 @@ it('gives rewards and takes costs: pushes come before the reply, and a cost is t
     (
       client.received.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!
         .body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>
-    ).attrs[10001];
+    ).attrs[GOLD];
   await client.ask('ProtoPlayer_PlayerSyncLocalAttrReq');
   const before = gold();
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(Text.NOT_ENOUGH);
@@ -217,7 +219,7 @@ it('gives rewards and takes costs: pushes come before the reply, and a cost is t
   expect(gold()).toBe(before - 60n);
   expect(
     (await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num]),
-  ).toContainEqual([20301, 1n]);
+  ).toContainEqual([ItemId.BREATH_OF_LIFE, 1n]);
 });
 
 it("pushes the heroes' weaker attributes once when a frame expires, even if another player's request noticed it first", async () => {
@@ -400,14 +402,14 @@ it('sends nothing that is not saved, and ends only when everything is saved', as
   const file = new Database(join(data, 'world.db'));
   const answers = () => client.received.filter(({ answered }) => answered === 99).length;
   file.exec('BEGIN IMMEDIATE');
-  bagOf(cato)[20001] = 7;
+  bagOf(cato)[ITEM] = 7;
   client.socket.send(encodeRequest('ProtoItem_ItemGetItemInfoReq', {}, { sequence: 99, token: client.token }));
   await pause(300);
   expect(answers()).toBe(0);
   file.exec('ROLLBACK');
   await expect.poll(answers).toBe(1);
   file.exec('BEGIN IMMEDIATE');
-  bagOf(cato)[20001] = 8;
+  bagOf(cato)[ITEM] = 8;
   let hasEnded = false;
   const end = first.close().then(() => (hasEnded = true));
   await pause(300);
@@ -417,7 +419,7 @@ it('sends nothing that is not saved, and ends only when everything is saved', as
   await end;
   expect(error.mock.calls.map(([what]) => what).join()).toContain('cannot be saved (database is locked)');
   const second = await startServer({ data });
-  expect(bagOf(second.playerByUid(cato.uid)!)[20001]).toBe(8);
+  expect(bagOf(second.playerByUid(cato.uid)!)[ITEM]).toBe(8);
   await second.close();
 });
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { HeroId } from '../../src/core/testing/ids';
 import type { Point } from '../../src/fieldmap/grid';
 import { FIRST_COMPUTER_PLAYER, FIRST_UID } from '../core/uids';
 import { strangerUid } from '../lords/strangers';
@@ -7,11 +8,11 @@ import { marchRecord } from './marchRecord';
 import { REALMS } from './realms';
 
 it.each([
-  ['a player', FIRST_UID, 1001],
-  ['a computer player', FIRST_COMPUTER_PLAYER, 1305],
-  ['a computer player of another server', strangerUid(REALMS[1], FIRST_COMPUTER_PLAYER), 1305],
+  ['a player', FIRST_UID, HeroId.LEANDROS],
+  ['a computer player', FIRST_COMPUTER_PLAYER, HeroId.SAFIYA],
+  ['a computer player of another server', strangerUid(REALMS[1], FIRST_COMPUTER_PLAYER), HeroId.SAFIYA],
 ])('the map draws the march of %s with the right hero', (_owner, uid, shownHero) => {
-  const team = [1001, 1305, 1002].map((id) => ({ id, uid: id, health: 1 }));
+  const team = [HeroId.LEANDROS, HeroId.SAFIYA, HeroId.ALDRIC].map((id) => ({ id, uid: id, health: 1 }));
   const march = { leader: { uid }, team, at: {}, way: [] as Point[] } as March;
   expect(marchRecord(march, undefined).heroViewId).toBe(shownHero);
 });

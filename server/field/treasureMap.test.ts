@@ -32,6 +32,7 @@ import { homeOf, OWN_REALM, REALMS } from './realms';
 import { addSite, siteKindOf, removeSite, siteRow, type Site, siteAt, sitesOf } from './sites';
 import { canStand, isBridge, placeOfArea } from './land';
 import { fight } from './marchFights';
+import { HUNTED_LEVEL } from './monsterFights';
 import { walk } from './marchWays';
 import { newMarch } from './marchTeams';
 import { groupsOf, newGroup } from '../troops/groups';
@@ -57,6 +58,10 @@ import { newPlayer } from '../testing/newPlayer';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
 const NOON = 12 * HOUR;
+/** Attribute: food that the player has gathered today. */
+const FOOD_GATHERED = 20192;
+/** Notice that a team returns because its target is out of reach. */
+const TURNS_BACK_NOTICE = 1022;
 const PEACEFUL_AREA_TEXT = 800296;
 const LOCKED_SITE_TEXT = 800305;
 /** A team on its way to an attack cannot be protected. */
@@ -84,6 +89,7 @@ const send = (to: Point, more = {}) =>
     otherHeroIdsStr: '',
     ...more,
   });
+const isFarm = ({ id }: Site) => id > 1100 && id < 1200;
 const isForest = ({ id }: Site) => id > 1300 && id < 1400;
 /** A monster of level 1, which every player may attack. */
 const isWeakest = ({ id }: Site) => id === 2001;
@@ -211,9 +217,9 @@ it('season tasks count only full loads, even if a team is sent to the same site 
 
 it('a team that arrives after the start of a new day gathers food, even if the limit of the day before was reached', () => {
   attributesOf(player)[LEVEL] = 20;
-  attributesOf(player)[20192] = row('USERLV', 20)!.foodMax;
+  attributesOf(player)[FOOD_GATHERED] = row('USERLV', 20)!.foodMax;
   dailyCountsOf(player, server.now).fieldFood = 1;
-  const target = nearest(ElementType.RESOURCE, ({ id }) => id > 1100 && id < 1200);
+  const target = nearest(ElementType.RESOURCE, isFarm);
   send(target);
   const own = march()!;
   own.until = (gameDay(server.now) + 1) * DAY + GAME_DAY_START + 1;
@@ -247,7 +253,7 @@ it('a hunt costs stamina, removes the monster and unlocks the next level', () =>
   expect(march()!.fight).toMatchObject({ kind: 2, won: true });
   expect(sitesOf(server)[1000 * target.x + target.y]).toBeUndefined();
   clock(HOUR);
-  expect(countInBag(player, 20194)).toBe(1);
+  expect(countInBag(player, HUNTED_LEVEL)).toBe(1);
   expect(send(stronger)).toBeUndefined();
 });
 
@@ -478,7 +484,9 @@ it.each([
   if (enemy) saveMarch(server, enemy, { target: { x: 1, y: 1 } });
   clock(own().until - server.now);
   expect(own().status).toBe(status);
-  const cards = pushed.filter(({ to, body }) => to === player.uid && (body as { noticeId?: number }).noticeId === 1022);
+  const cards = pushed.filter(
+    ({ to, body }) => to === player.uid && (body as { noticeId?: number }).noticeId === TURNS_BACK_NOTICE,
+  );
   expect(cards).toHaveLength(status === MarchStatus.RETURNS ? 1 : 0);
   expect(countInBag(player, STAMINA), 'the stamina of a hunt that does not take place is given back').toBe(100);
 });
@@ -508,7 +516,11 @@ it('a team that has beaten another one returns home and does not take over its t
   for (let i = 0; i < 20 && !own.fight; i++) clock(own.until - server.now);
   expect([own.fight?.won, own.fight?.against]).toEqual([true, enemy.key]);
   clock(5);
-  expect([own.status, countInBag(player, 20194), siteAt(server, monster)?.id]).toEqual([MarchStatus.RETURNS, 0, 2005]);
+  expect([own.status, countInBag(player, HUNTED_LEVEL), siteAt(server, monster)?.id]).toEqual([
+    MarchStatus.RETURNS,
+    0,
+    2005,
+  ]);
 });
 
 it('a team that is attacked during its fight with a monster still returns home with the loot', () => {
@@ -663,7 +675,7 @@ it('an order is refused if the client showed something else on the cell', () => 
   const other = stranger(target);
   const plot = { resourceId: 0, heroIdsStr: '' };
   expect(send(target, { seen: plot })).toBe(Text.HAS_CHANGED);
-  expect(send(target, { seen: { resourceId: 1101, heroIdsStr: other.key } })).toBe(800303);
+  expect(send(target, { seen: { resourceId: 1101, heroIdsStr: other.key } })).toBe(Text.HAS_CHANGED);
   // Players do not see ambushes of enemies.
   other.status = MarchStatus.AMBUSHES;
   expect(send(target, { seen: plot })).toBeUndefined();
@@ -676,7 +688,7 @@ it("plots must be connected to the realm's land, and plots that lose the connect
   server.world.slice('plots', () => ({}));
   for (const n of [1, 2, 3]) {
     const context = new Context(server, player);
-    context.player.slice('bag', () => ({}) as Record<string, number>)[20175] = 1;
+    context.player.slice('bag', () => ({}) as Record<string, number>)[ItemId.BOUNDARY_FLAG] = 1;
     // For the last plot, the player drags his team to the cell. Such a request does not contain the order to take the
     // plot.
     expect(send(row(n), { collectOrHuntType: n === 3 ? 0 : 2 }), `plot ${n}`).toBeUndefined();
@@ -801,7 +813,7 @@ it('the finder of a tracked monster receives its health after a fight with anoth
 
 it('a summoned monster is reserved for its player for ten minutes', () => {
   const monster = nearest(ElementType.MONSTER, isWeakest);
-  Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: 30112, at: server.now } });
+  Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: ItemId.HUNTING_HORN, at: server.now } });
   expect([send(monster), countInBag(player, STAMINA)]).toEqual([RESERVED_TEXT, 100]);
   clock(600);
   expect(send(monster)).toBeUndefined();

@@ -165,7 +165,7 @@ it('creates heroes from souls and troop types from standards, once each', () => 
   expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: HeroId.BRANNOC })).toMatchObject({
     pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'BarracksUpdateSoldierReq'],
   });
-  expect(Object.values(heroesOf(player)).map((hero) => hero.id)).toContain(1008);
+  expect(Object.values(heroesOf(player)).map((hero) => hero.id)).toContain(HeroId.BRANNOC);
   expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: HeroId.BRANNOC })).toBe(3);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({
     pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'],
@@ -276,7 +276,7 @@ it('puts phantom cards on heroes and troop types, and swaps them between wearers
 it('sells the items that a training slot lacks, a few times a day', () => {
   const buy = (instId: number) => ask('ProtoHero_BuyHeroTrainReq', { heroUid: leandros.uid, site: 1, instId });
   expect(buy(90400199)).toBe(3);
-  const [stage, other] = stagesWith(player, 60101);
+  const [stage, other] = stagesWith(player, ItemId.PRACTICE_SHIELD);
   expect(buy(other.id), 'at the price of another stage').toBe(3);
   expect(buy(stage.id)).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
   expect(buy(stage.id)).toBe(3);

@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { Text } from '../../src/core/texts';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './tacticRequests';
@@ -49,6 +50,7 @@ function sites(): Record<string, number> {
   );
 }
 
+/** Unlocks a tactic and some of its sites, whose ids are that of the tactic + 1 to 6. */
 function unlock(tid: number, ...ids: number[]): void {
   ask('ProtoTactical_TacticalUnlockTacticalReq', { tid });
   for (const id of ids) ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id });
@@ -59,7 +61,7 @@ it('opens tactics and their sites for a price, from the required level on', () =
   unlock(1000, 1002);
   expect([sites(), attributesOf(player)[GOLD]]).toEqual([{ 1002: 0 }, 950]);
   attributesOf(player)[LEVEL] = 5;
-  expect(ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 2000 })).toBe(105211);
+  expect(ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 2000 })).toBe(Text.NOT_OPEN);
 });
 
 it('swaps heroes between sites, and fills several sites only with heroes who serve nowhere', () => {
@@ -98,11 +100,11 @@ it('strengthens every hero by the heroes at its sites and by the level of the ta
 
 it('strengthens only the kind of heroes that a site’s attribute names', () => {
   const critical = (id: number) => heroAttributes(heroById(player, id)!, player).crit;
-  const before = [1004, 1001].map(critical);
+  const before = [HeroId.KENJI, HeroId.LEANDROS].map(critical);
   attributesOf(player)[LEVEL] = 60;
   unlock(3000, 3001);
   ask('ProtoTactical_TacticalReplaceHeroReq', { id: 3001, heroUid: first });
-  expect([1004, 1001].map((id, i) => critical(id) - before[i])).toEqual([300, 0]);
+  expect([HeroId.KENJI, HeroId.LEANDROS].map((id, i) => critical(id) - before[i])).toEqual([300, 0]);
 });
 
 it('gains stars by attempts; the next level is paid at once', () => {

@@ -4,7 +4,7 @@ import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import '../campaign/campaign';
 import './heroRequests';
 import { heroesOf, newHero } from './heroes';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { feedTeam, teamsOf } from './teams';
 import { Text } from '../../src/core/texts';
 import { HeroId } from '../../src/core/testing/ids';

@@ -23,7 +23,7 @@ import './research';
 import type { Player } from '../core/Player';
 import { heroesOf } from '../heroes/heroes';
 import { Deed, deedCountsOf } from '../tasks/deeds';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { bagOf } from '../player/rewards';
 import { Text } from '../../src/core/texts';
 

@@ -20,7 +20,7 @@ import { newPlayer } from '../testing/newPlayer';
 import { replyTo } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 
-const LEGIONARY_SWORD = 430011;
+const LEGIONARY_SWORD = ItemId.LEGIONARY_SWORD_3;
 const RUBY = 110101;
 
 let player: Player;
@@ -172,8 +172,8 @@ describe('equipment', () => {
 
   it('allows one item at each place, and sends the suit before the bag', () => {
     const sword = piece(LEGIONARY_SWORD);
-    const better = piece(440011);
-    const helmet = piece(430012);
+    const better = piece(ItemId.LEGIONARY_SWORD_4);
+    const helmet = piece(ItemId.LEGIONARY_HELMET_3);
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword, helmet], suitId: 1, operation: 1 });
     context = new Context(server, player);
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [better], suitId: 1, operation: 1 });
@@ -209,7 +209,7 @@ describe('equipment', () => {
   });
 
   it('raises places as far as silver and the player’s level allow, and resonates', () => {
-    const worn = [1, 2, 3, 4, 5, 6, 7, 8].map((place) => piece(430010 + place));
+    const worn = [1, 2, 3, 4, 5, 6, 7, 8].map((place) => piece(LEGIONARY_SWORD - 1 + place));
     expect(() => ask('Smithy_IntensifyAllPart', { suitId: 1 })).toThrow(String(Text.WEAR_FIRST));
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
     for (let step = 0; step < 4; step++) ask('Smithy_IntensifyAllPart', { suitId: 1 });
@@ -231,7 +231,7 @@ describe('equipment', () => {
   it('strengthens every hero by worn items, their levels and their set', () => {
     const atk = () => Object.values(heroesOf(player)).map((hero) => heroAttributes(hero, player).atk);
     const bare = atk();
-    const worn = [1, 6].map((place) => piece(430010 + place));
+    const worn = [1, 6].map((place) => piece(LEGIONARY_SWORD - 1 + place));
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
     // Attack bonuses: 1.5 % and 60 from each of two items, 1 % from a random attribute of each, and 1.5 % from the set.
     expect(atk()).toEqual(bare.map((value) => Math.floor((value + 120) * 1.065)));
@@ -259,7 +259,7 @@ describe('equipment', () => {
     expect(
       ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [ItemId.STEEL_INGOT_3, ItemId.TANNED_HIDE_3] }),
     ).toEqual({
-      equipId: 430011,
+      equipId: LEGIONARY_SWORD,
       equipUid: 1,
       prop: [
         { prop: 'atk_100_0_0', isMax: 0 },

@@ -34,7 +34,7 @@ it('a card allows one duel of a single hero a day; its stars count towards the r
   const { player, server, ask, fight } = fighter();
   server.now = at('2026-12-22T12:00:00');
   const own = duelsOf(new Context(server, player));
-  const { uid } = Object.values(heroesOf(player)).find(({ id }) => id === 1001)!;
+  const { uid } = Object.values(heroesOf(player)).find(({ id }) => id === HeroId.LEANDROS)!;
   own.cards = [{ heroId: HeroId.LEANDROS, done: false }];
   const claim = () => ask('ProtoDianFeng_DianFengDarwTodayAwardReq');
   expect(claim().refused).toBe(true);
@@ -74,7 +74,7 @@ it.each([
   const report = () =>
     ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 11, star: 3, validStr: 'x' }).reply;
   expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
-  expect(duelsOf(new Context(server, player))).toMatchObject({ won: { 1001: 1 }, stars: 3 });
+  expect(duelsOf(new Context(server, player))).toMatchObject({ won: { [HeroId.LEANDROS]: 1 }, stars: 3 });
   expect(report().star).toBe(0);
 });
 

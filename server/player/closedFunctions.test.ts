@@ -6,7 +6,7 @@ import { startedByHand } from '../core/byHand';
 import { row } from '../core/tables';
 import { troopsOf } from '../troops/troops';
 import '../heroes/pictures';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import '../troops/troopRequests';
 import { attributesOf, LEVEL } from './attributes';
 import './closedFunctions';

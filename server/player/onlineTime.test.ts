@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { HOUR } from '../../src/core/day';
 import { nextDay } from '../core/daily';
 import { sendAtLogin, runOfflineHandlers } from '../core/handlers';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { onlineToday } from './onlineTime';
 
 it('counts online time for the day to which it belongs, even without a request when the day began', () => {

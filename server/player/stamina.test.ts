@@ -3,7 +3,7 @@ import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { grownStamina } from '../../src/player/rules';
 import { numberSetting, row } from '../core/tables';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { attributesOf, changeAttributes, SILVER, STAMINA, staminaOf, VIP_LEVEL } from './attributes';
 
 /** Attribute with the time at which the last point of stamina was added. */

@@ -16,7 +16,7 @@ import { heroesOf } from '../heroes/heroes';
 import { shownVip } from '../player/preferences';
 import { bagOf } from '../player/rewards';
 import { newPlayer } from '../testing/newPlayer';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { replyTo } from '../testing/answerOf';
 import { type TestServer, worldOf } from '../testing/worldOf';
 

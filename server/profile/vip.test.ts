@@ -6,7 +6,7 @@ import '../contests/pantheon';
 import '../modes/eternalTower';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import './vipRequests';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { bagOf } from '../player/rewards';
 
 const ARENA = BattleType.COMBAT_TYPE_JJC;

@@ -3,7 +3,7 @@ import { WarGodRequest } from '../../src/player/WarGodRequest';
 import './warGod';
 import { heroesOf } from '../heroes/heroes';
 import { Refusal } from '../core/Refusal';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { heroAttributes } from '../heroes/heroAttributes';
 
 it('raises the war god when the heroes are strong enough, which strengthens all of them', () => {

@@ -19,7 +19,7 @@ import { row } from '../core/tables';
 import { newPlayer } from '../testing/newPlayer';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 
 const { TAVERN_WINE: WINE, GOLDEN_INVITATION: TOKEN } = ItemId;
 const SENIOR = 1;

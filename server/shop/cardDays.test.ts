@@ -9,7 +9,7 @@ import { multiplyRewards } from '../player/rewards';
 import '../recruit/recruitPasses';
 import { mailboxOf } from '../social/mailbox';
 import '../tasks/tasks';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { boughtProducts, openOrder, placeOrder, settleOrder } from './payments';
 import './privilege';
 import './recharge';

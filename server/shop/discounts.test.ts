@@ -3,7 +3,7 @@ import { DAY, HOUR } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
-import { PlanId } from '../../src/core/testing/ids';
+import { ItemId, PlanId } from '../../src/core/testing/ids';
 import '../activities/activities';
 import { runningActivities } from '../activities/schedule';
 import { startedByHand } from '../core/byHand';
@@ -12,7 +12,7 @@ import { Refusal } from '../core/Refusal';
 import { table } from '../core/tables';
 import { bagOf } from '../player/rewards';
 import { mailboxOf } from '../social/mailbox';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import './discounts';
 import { placeOrder, settleOrder } from './payments';
 
@@ -20,10 +20,10 @@ const CARD = 0;
 const CARD_DAYS = 7;
 /** For each pack, an item that no other pack contains. */
 const PACKS = [
-  { id: 1, item: 20077, count: 5 },
-  { id: 2, item: 20078, count: 5 },
-  { id: 3, item: 20092, count: 5 },
-  { id: 4, item: 20122, count: 2 },
+  { id: 1, item: ItemId.DRILL_NOTES, count: 5 },
+  { id: 2, item: ItemId.FIELD_MANUAL, count: 5 },
+  { id: 3, item: ItemId.WAR_MEDAL, count: 5 },
+  { id: 4, item: ItemId.GOLDEN_INVITATION, count: 2 },
 ];
 
 const unlessRefused = <T>(act: () => T): T | undefined => {

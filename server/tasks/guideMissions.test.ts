@@ -6,7 +6,7 @@ import './guideMissions';
 import { CLAIMABLE, OPEN } from './rewardStatus';
 import { addFollowingChanges } from '../core/handlers';
 import { table } from '../core/tables';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { Text } from '../../src/core/texts';
 
 it('missions follow the player’s progress, are rewarded once, and lead to the next chapter', () => {

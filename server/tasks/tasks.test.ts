@@ -14,7 +14,7 @@ import './functionMissions';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
 import { mailboxOf } from '../social/mailbox';
-import { testPlayer } from '../testing/lord';
+import { testPlayer } from '../testing/testPlayer';
 import { row } from '../core/tables';
 
 function newPlayer() {

@@ -26,6 +26,11 @@ import { worldOf } from '../testing/worldOf';
 import { teamPower } from '../heroes/heroPower';
 import { openStage } from '../battle/battleSetup';
 
+/** Items that raise artifacts, beasts and the drum. */
+const MATERIALS = [9011, 20701, 20702, 20703, 20731, 20732, 20741, 20742, 20743, 20754];
+/** Id of the first beast. */
+const DRAGON = 11;
+
 let player: Player;
 let now = 10 * DAY;
 const context = () =>
@@ -38,7 +43,7 @@ const ask: Ask = (name, request) => answerOf(name, request, context());
 beforeEach(() => {
   player = newPlayer(7);
   Object.assign(attributesOf(player), { [SILVER]: 10_000_000, [GOLD]: 10_000, [LEVEL]: 40 });
-  for (const id of [9011, 20701, 20702, 20703, 20731, 20732, 20741, 20742, 20743, 20754]) bagOf(player)[id] = 10_000;
+  for (const id of MATERIALS) bagOf(player)[id] = 10_000;
 });
 
 it('raises the level of a stone by merging others into it, and the power of an artifact by its stones', () => {
@@ -95,14 +100,14 @@ it('raises the star of an artifact only when it is fully refined', () => {
 });
 
 it('activates a beast once, raises its tier, and uses universal spirits for missing ones', () => {
-  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
-  expect(ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 })).toEqual(expect.any(Number));
+  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: DRAGON });
+  expect(ask('ProtoPlayer_PlayerActiveMountReq', { mountId: DRAGON })).toEqual(expect.any(Number));
   for (let i = 0; i < 25 && beastsOf(player).step <= 10; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
   expect(beastsOf(player).step).toBeGreaterThan(10);
   expect(beastsOf(player).skills).toEqual([1, 1]);
 
   bagOf(player)[ItemId.SPIRIT_OF_THE_AZURE_DRAGON] = 4;
-  expect(ask('ProtoPlayer_PlayerMountUpStarReq', { mountId: 11 })).toEqual({ mountId: 11, star: 1 });
+  expect(ask('ProtoPlayer_PlayerMountUpStarReq', { mountId: DRAGON })).toEqual({ mountId: DRAGON, star: 1 });
   expect([countInBag(player, ItemId.SPIRIT_OF_THE_AZURE_DRAGON), countInBag(player, ItemId.ROYAL_SPIRIT)]).toEqual([
     0, 9_994,
   ]);
@@ -150,7 +155,7 @@ it('adds the drum, the artifacts and the ridden beast to a battle, which decides
 
   attributesOf(player)[LEVEL] = 40;
   ask('ProtoPlayer_PlayerUpgradeZhanguReq');
-  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
+  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: DRAGON });
   for (let i = 0; i < 30; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
   const { star, sides } = fight();
   expect(star).toBeGreaterThan(0);
@@ -158,7 +163,7 @@ it('adds the drum, the artifacts and the ridden beast to a battle, which decides
 });
 
 it('lets a ridden beast charge once or twice in a battle of equal teams', () => {
-  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
+  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: DRAGON });
   const morale = vi.spyOn(BattleUnitData.prototype, 'ptchange');
   const charges = Array.from({ length: 8 }, (_, i) => {
     morale.mockClear();

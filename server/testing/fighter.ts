@@ -6,7 +6,7 @@ import type { Push } from '../core/Context';
 import { heroesOf } from '../heroes/heroes';
 import { Refusal } from '../core/Refusal';
 import { type Answer, replyTo } from './answerOf';
-import { testPlayer } from './lord';
+import { testPlayer } from './testPlayer';
 
 interface Outcome<N extends RequestName> {
   refused?: boolean;

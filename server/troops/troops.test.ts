@@ -140,7 +140,7 @@ it('rebirth returns what levels, skills and training cost, except silver', () =>
   learn('UseItemUpLv', { mode: 1 });
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
-  expect(bagOf(player)[ItemId.PRACTICE_SHIELD]).toBeLessThan(before[60101]);
+  expect(bagOf(player)[ItemId.PRACTICE_SHIELD]).toBeLessThan(before[ItemId.PRACTICE_SHIELD]);
   // In worlds of older versions, the paid skill costs are not saved. They must be computed before the new quality
   // raises the prices.
   delete hero.paidForSkills;
