@@ -100,8 +100,8 @@ export class PlayerGroupsLogic {
     for (const update of Object.values(playerGroups)) {
       const group = inst.mapGroups.get(update.uid) ?? null;
       if (isWatchingWar) fightText ||= warNews(group, update);
-      // The player always learns that an automatic dispatch has ended. He learns where its groups go only while the troop
-      // window is open.
+      // The player always learns that an automatic dispatch has ended. He learns where its groups go only while the
+      // troop window is open.
       const isLastInDispatch = !!group && inst.getAutoGroupsArr(group.autoInfo.autoState).length === 1;
       PlayerGroupsLogic.AutoPromptArr.push(...endNews(group, update, isLastInDispatch));
       if (isTroopWindowOpen) PlayerGroupsLogic.AutoPromptArr.push(...dispatchNews(group, update));

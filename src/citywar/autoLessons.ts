@@ -3,8 +3,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { GuideLogic } from '../tasks/tutorial/GuideLogic';
 
-// Tutorial lessons on the automatic dispatches of troop groups: to city wars and to the field map. A player gets at most
-// one lesson on each. `PlayerGroupsData.checkGuide` starts it.
+// Tutorial lessons on the automatic dispatches of troop groups: to city wars and to the field map. A player gets at
+// most one lesson on each. `PlayerGroupsData.checkGuide` starts it.
 
 /** The lessons, by the first step of each. */
 const AutoLesson = {

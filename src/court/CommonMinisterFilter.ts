@@ -20,26 +20,23 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { NO_ANSWER, Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text, type TextId } from '../core/texts';
-import { Callback } from '../engine/Callback';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import type { LegionMemberData } from '../legion/LegionMemberData';
+import { givePost, takePostAway } from '../legion/changePost';
 import { type Direction, type MemberKey, memberOrder, sortPage } from '../legion/memberOrder';
-import { Job, JobSystem } from '../legion/postRules';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { Messages } from '../generated/proto/messages';
 import { Proto } from '../proto/Proto';
-import { OtherPlayerDataLogic } from '../social/OtherPlayerDataLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
 import { MinisterLogic } from './MinisterLogic';
 import { CommonMinister } from './palace/CommonMinister';
 import { titleOf } from './palace/posts';
 import { powerRow } from './palace/powers';
-import { MessageBoxKind } from '../core/MessageBoxKind';
 
 type Row = UiOf<'Common/set_player_row'>;
 
@@ -50,14 +47,10 @@ const MOST_CANDIDATES = 30;
 const A_NAME_TEXT = 601455;
 const NOBODY_FOUND_TEXT = 601497;
 const NO_POST_TEXT = 601498;
-const HAND_OVER_TEXT = 601588;
 const POWER_TEXT = 105756;
 const HIGHEST_POWER_TEXT = 105757;
 const E = GameEventType;
 const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
-
-/** Posts are numbered from the leader down. */
-const isBelow = (post: number, other: number): boolean => post > other;
 
 /** Button beside a candidate. The UI controller "my" shows the layout with this number. */
 enum PostButton {
@@ -74,9 +67,11 @@ enum Kind {
 }
 
 /**
- * Selects the player who gets a post: a legion post from its members, or a post at court from the strongest players,
- * whom `requestCandidates` requests. The buttons beside a player give him the post or take it away. The window closes
- * when the post has got another holder.
+ * Window that selects the player who gets a post. The buttons beside a player give him the post or take it away.
+ * - For a legion post, the window lists the members of the legion (`updateMembers`, `drawMember`). It closes when the
+ *   post has got another holder.
+ * - For a post at court, it lists the strongest players (`drawCandidate`), whom `requestCandidates` requests. The
+ *   player can also search for a name.
  */
 export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private post!: CommonMinisterFilterParam;
@@ -296,54 +291,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.getChild('text_level').text = String(member.m_nLevel);
     item.getChild('text_power').text = ComFunConfig.frameValue2(member.m_nPower);
     item.getChild('text_contribute').text = String(member.m_nLegionMoney);
-    item.getChild('btn_set').onClick(this, () => this.givePost(member));
-    item.getChild('btn_noset').onClick(this, () => this.takePostAway(member));
-  }
-
-  private givePost(member: LegionMemberData): void {
-    const { changeJob, changeJobType, changeJobSite } = this.post;
-    this.changePost(member, changeJob, changeJobType, changeJobSite);
-  }
-
-  private takePostAway(member: LegionMemberData): void {
-    // `Job.MEMBER` means no post, so there is nothing to take away.
-    if (this.post.changeJob !== Job.MEMBER) this.changePost(member, Job.MEMBER);
-  }
-
-  /**
-   * Gives a member a post of the legion; `Job.MEMBER` takes his post away. `jobType` and `jobSite` identify the seat,
-   * if the post has several.
-   */
-  private changePost(member: LegionMemberData, newPost: Job, jobType = 0, jobSite = 0): void {
-    const refusal = this.refusalToChange(member);
-    if (refusal) {
-      prompt(refusal);
-      return;
-    }
-    const send = () => {
-      // A leader who gives posts already knows of his own post: it need not be announced any more.
-      dropNewsOfOwnLeadership();
-      LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob: newPost, jobType, jobSite });
-    };
-    if (newPost === Job.LEADER) askToHandOver(member, send);
-    else send();
-  }
-
-  /**
-   * Text id of the reason why the player cannot change this member's post; 0 if he can. The player may give posts below
-   * his own to members below him. In some legions only the leader may do so.
-   */
-  private refusalToChange(member: LegionMemberData): TextId {
-    const { ownJob, m_nJobGetType } = LegionData.inst;
-    const { changeJob: post } = this.post;
-    const mayGivePosts = OtherPlayerDataLogic.inst.isShowChangeBtn();
-    // The leader can also hand over his own post.
-    const mayGiveThisPost = isBelow(post, ownJob) || post === Job.LEADER;
-    const isMemberBelowPlayer = isBelow(member.m_nJob, ownJob);
-    if (!mayGivePosts || !mayGiveThisPost || !isMemberBelowPlayer) return Text.NOT_YOURS_TO_GIVE;
-    const onlyLeaderGivesPosts = m_nJobGetType === JobSystem.CONTEST;
-    if (onlyLeaderGivesPosts && ownJob !== Job.LEADER) return Text.LEADER_GIVES_POSTS;
-    return 0;
+    item.getChild('btn_set').onClick(this, () => givePost(member, this.post));
+    item.getChild('btn_noset').onClick(this, () => takePostAway(member, this.post));
   }
 
   private closeWithProfile(): void {
@@ -362,21 +311,6 @@ const isCourtPost = ({ ministerID, changeJob }: CommonMinisterFilterParam) => mi
 function readCandidate({ playerUID, lv, strPlayerHead, aryParam, addData }: ActivityRankItem) {
   const [name, strength] = aryParam;
   return { uid: playerUID, level: lv, head: strPlayerHead, name, strength, postPowerLevel: Number(addData) };
-}
-
-/** If the player has just become the leader and this has not been announced to him yet, drops the announcement. */
-function dropNewsOfOwnLeadership(): void {
-  const { inst } = LegionData;
-  if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
-}
-
-/** The player cannot take the leadership back himself, so he must confirm that he gives it away. */
-function askToHandOver({ m_strName }: LegionMemberData, handOver: () => void): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: MessageBoxKind.QUESTION,
-    content: TemplateReader.getLanguageById2(HAND_OVER_TEXT, m_strName),
-    okHandler: Callback.of(null, handOver),
-  });
 }
 
 function kindForCourt(): Kind {

@@ -72,17 +72,31 @@ const STATES: Record<Obstacle, number> = {
  */
 type Filter = number | 'lowest' | 'harvest' | undefined;
 
-/** Data of the player's city: its plots, buildings and queues, and the conditions for the next levels. */
+/**
+ * The player's city: its plots with their buildings, the queues, and the conditions for the next levels. Each plot has
+ * a number, its land id. An empty plot is stored like a building (`BuildingId.FREE_PLOT`), and so is one that the great
+ * hall opens next (`CLOSED_PLOT`).
+ *
+ * `initData` stores all plots, and `updateData` one that has changed. A new level of the great hall opens plots
+ * (`unlockLand`), and a new level of any building can unlock others (`updateBuildLock`). Events let the map and open
+ * windows draw what has changed.
+ */
 export class BuildData {
   private static _instance: BuildData | null = null;
+  /** Server time in seconds until which buildings are built automatically; 0 when that is over. */
   static m_nAutoCreateEndTime = 0;
+  /** What was built automatically: "plot:building:obstacle:level before:level after,…". */
   static m_strAutoCreateLog = '';
+  /** Ids of the items of the city skins that the player owns. */
   static actSkinArray: number[] = [];
 
   /** Plots by land id. */
   m_aryLandData: BuildCell[] = [];
+  /** Number of open queues for construction. */
   m_totalManorLineNum = 1;
+  /** Number of open queues for research. */
   m_totaltechLineNum = 1;
+  /** Number of the city skin, from 1. */
   m_nSkinID = 1;
   /**
    * Whether the player has paid to speed up the running construction. If so, the map shows the next building to upgrade
@@ -133,8 +147,9 @@ export class BuildData {
   /** Places buildings without levels, such as the tavern. Every player has them, so the server does not send them. */
   private placeFixedBuildings(previousLands: readonly BuildCell[]): void {
     const fixedBuildings = TemplateReader.getTemplateArray(TemplateReader.BUILD).filter(isFixedBuilding);
+    const places = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG);
     for (const { id } of fixedBuildings) {
-      const land = landOfFixedBuilding(id);
+      const land = landOf(places.find(({ bid }) => bid === id)?.id ?? 0);
       const hasPlaceOnMap = land > 0;
       if (!hasPlaceOnMap) continue;
       const previous = previousLands[land];
@@ -172,16 +187,36 @@ export class BuildData {
     this.showNextStep(land);
     this.updateBuildLock();
     this.popUplevelTip(land.id, land.level - 1, gainedProsperity);
-    this.sendLevelEvents(land, gainedProsperity);
-  }
 
-  /** Lets the map, open windows and the taxes take over the new level of a building. */
-  private sendLevelEvents({ landID, id }: BuildCell, gainedProsperity: number): void {
+    // The map, open windows and the taxes take over the new level.
+    const { landID } = land;
     GameEventManager.event(E.BUILD_UPLEVEL, { landID });
-    if (id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
+    if (land.id === BuildingId.TAX_OFFICE) ManageBasis.classes.TaxesLogic.sendGetInfo();
     GameEventManager.event(E.BUILD_UPDATE, { landID });
     const isProsperityOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
     if (isProsperityOpen && gainedProsperity) GameEventManager.event(E.BOOM_UPDATE, { landID });
+  }
+
+  /**
+   * After an upgrade of the great hall, moves the view to the first plot that the new level opens. After a paid
+   * speed-up of another building, moves the view to the next building to upgrade.
+   */
+  private showNextStep(land: BuildCell): void {
+    // The view must not move during a tutorial, or while a panel other than the speed-up window is open.
+    const { PanelManage } = ManageBasis;
+    const isSpeedUpOpen = PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND);
+    const canMoveView = !SysGameConfig.GUIDE_ONGOING && (isSpeedUpOpen || !PanelManage.IsNoMainUIShow());
+
+    if (land.id === BuildingId.GREAT_HALL) {
+      // `unlock` lists the plots that a level opens: "26,27".
+      const firstOpened = Number((hallRow(land.level)?.unlock ?? '').split(',')[0]);
+      const isOnMap = firstOpened > 0 && !!this.m_aryLandData[firstOpened];
+      if (canMoveView && isOnMap) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, firstOpened);
+      return;
+    }
+    const { clickDoCd: wasSpedUp } = this;
+    if (wasSpedUp && canMoveView) GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
+    this.clickDoCd = false;
   }
 
   /** Adds a building on a plot that the client did not know. */
@@ -196,21 +231,6 @@ export class BuildData {
     if (isProsperityOpen) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
-  /**
-   * After an upgrade of the great hall, moves the view to the first plot that the new level opens. After a paid
-   * speed-up of another building, moves the view to the next building to upgrade.
-   */
-  private showNextStep(land: BuildCell): void {
-    const canMoveView = !isPlayerBusy();
-    if (land.id === BuildingId.GREAT_HALL) {
-      if (canMoveView) this.showFirstOpenedPlot(land.level);
-      return;
-    }
-    const { clickDoCd: wasSpedUp } = this;
-    if (wasSpedUp && canMoveView) GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
-    this.clickDoCd = false;
-  }
-
   /** Leaves an empty plot where a building has been demolished. */
   removeBuild(landID: number): void {
     const land = this.m_aryLandData[landID];
@@ -220,19 +240,7 @@ export class BuildData {
     GameEventManager.event(E.BUILD_REMOVE, { landID });
   }
 
-  // Finding plots and buildings
-
-  get hallLevel(): number {
-    return this.getBuildInfoByLandID()?.level ?? 0;
-  }
-
-  /** Moves the view to the first plot that this level of the great hall opens. */
-  private showFirstOpenedPlot(hallLevel: number): void {
-    // `unlock` lists the plots that a level opens: "26,27".
-    const firstOpened = Number((hallRow(hallLevel)?.unlock ?? '').split(',')[0]);
-    const isOnMap = firstOpened > 0 && !!this.m_aryLandData[firstOpened];
-    if (isOnMap) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, firstOpened);
-  }
+  // Opening plots and buildings
 
   /**
    * Adds the plots that the great hall has opened. Also adds, as closed, those that it opens next, so that the player
@@ -240,20 +248,10 @@ export class BuildData {
    */
   unlockLand(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_LAND)) return;
-    this.openClosedPlots();
-    this.addMissingPlots();
-  }
-
-  /** Opens the closed plots whose level the great hall has reached. */
-  private openClosedPlots(): void {
     const { hallLevel } = this;
     for (const { id, landID, nUnlockLevel: opensAtLevel } of this.getLandList())
       if (id === BuildingId.CLOSED_PLOT && hallLevel >= opensAtLevel) this.addPlot(landID, BuildingId.FREE_PLOT);
-  }
 
-  /** Adds the plots that the levels of the great hall have opened, and as closed plots those of its next level. */
-  private addMissingPlots(): void {
-    const { hallLevel } = this;
     for (const { lv: opensAtLevel, unlock } of hallRows()) {
       const plots = splitList(unlock).map(Number);
       const isClosed = opensAtLevel > hallLevel;
@@ -289,6 +287,12 @@ export class BuildData {
       GameEventManager.event(E.BUILD_UPDATE, { landID: land.landID });
     }
     if (hasChanged) GameEventManager.event(E.BUILD_UNLOCK_UPDATE);
+  }
+
+  // Finding plots and buildings
+
+  get hallLevel(): number {
+    return this.getBuildInfoByLandID()?.level ?? 0;
   }
 
   getLandList(): BuildCell[] {
@@ -638,25 +642,12 @@ function isFixedBuilding({ subfun, type }: RowOf<typeof TemplateReader.BUILD>): 
   return subfun === WITHOUT_LEVELS && !isShelter;
 }
 
-/** The plot on which every player has this building without levels; 0 if the table has none. */
-function landOfFixedBuilding(buildId: number): number {
-  const places = TemplateReader.getTemplateArray(TemplateReader.BUILD_MAP_CONFIG);
-  return landOf(places.find(({ bid }) => bid === buildId)?.id ?? 0);
-}
-
 /** Whether something could be built on a plot next, if the player meets the conditions. */
 function canBeChosen({ id, upgradeEndTime, temBuild }: BuildCell): boolean {
   if (id === BuildingId.FREE_PLOT) return true;
   const isUnderConstruction = !!upgradeEndTime;
   const hasLevels = (temBuild?.subfun ?? WITHOUT_LEVELS) !== WITHOUT_LEVELS;
   return hasLevels && !isUnderConstruction;
-}
-
-/** Whether the view of the city must not move: a tutorial runs, or a panel other than the speed-up window is open. */
-function isPlayerBusy(): boolean {
-  const { PanelManage } = ManageBasis;
-  const isSpeedUpOpen = PanelManage.IsPanelShow(PanelManageIdx.BUILD_UPLEVEL_CD_WND);
-  return SysGameConfig.GUIDE_ONGOING || (!isSpeedUpOpen && PanelManage.IsNoMainUIShow());
 }
 
 /**

@@ -84,11 +84,14 @@ type Fame = TableRows['FACTION_FAME'];
 type Seat = Pick<LeginJobInfoData, 'selectJobTitle' | 'selectJobType' | 'selectJobSite' | 'selectJobNum'>;
 
 /**
- * The posts of the legion. Each post has some seats, which a member can hold; half of them are for the members with the
- * most power, the others for those with the most contribution. Posts pay a daily wage.
+ * The posts of the legion, a tab of the page `LegionMember`. Each post has some seats, which a member can hold; half of
+ * them are for the members with the most power, the others for those with the most contribution. Posts pay a daily
+ * wage.
  *
  * The wages depend on the legion's reputation level ("fame"), which it gets by its cities. The player can also look at
  * other levels (`viewFame`). Then the seats have no holders and only show the benefits of their post.
+ *
+ * The page calls `open`, then `update` after each change, and `updateWage` every second.
  */
 export class LegionPosts {
   /** Index of the shown reputation level. */
@@ -160,13 +163,18 @@ export class LegionPosts {
 
   /** Opens the profile of a seat's holder. For a vacant seat, shows the benefits of the post and a button to fill it. */
   private pressSeat(holderUid: number, seat: Seat): void {
+    const { selectJobTitle: post } = seat;
     const reputationLevel = this.fameIndex + 1;
+    // At another reputation level than the legion's own, seats only show the benefits of their post.
     const isOtherLevel = !this.isOwnFameShown;
-    if (isOtherLevel) {
-      // At another reputation level than the legion's own, seats only show the benefits of their post.
-      openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: seat.selectJobTitle, fame: reputationLevel });
-    } else if (holderUid) openHolder(holderUid, seat);
-    else openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame: reputationLevel, isChangeJob: true });
+    if (isOtherLevel) openPanel(P.LEGION_MEMBER_JOBINFO, { selectJobTitle: post, fame: reputationLevel });
+    else if (!holderUid) openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame: reputationLevel, isChangeJob: true });
+    else if (post === Job.LEADER) openMember(holderUid, { selectChange: ProfileFor.LEADER });
+    else {
+      // In the profile, the player can appoint another member or compete for the seat.
+      const areAppointed = LegionData.inst.m_nJobGetType === JobSystem.APPOINTMENT;
+      openMember(holderUid, { ...seat, selectChange: areAppointed ? ProfileFor.APPOINTMENT : ProfileFor.CONTEST });
+    }
   }
 
   /** Lets the leader change how the legion fills its posts, if the last change is long enough ago. */
@@ -211,7 +219,7 @@ export class LegionPosts {
 
   /** Claims today's wage. If it cannot be claimed, shows what the player's post earns at the shown reputation level. */
   private claimOrShowWage(): void {
-    if (this.isWageDue) {
+    if (this.pageOfWage === WagePage.CLAIMABLE) {
       LegionLogic.sendGetJobSalary();
       return;
     }
@@ -239,10 +247,7 @@ export class LegionPosts {
     return Math.max(0, LegionData.inst.m_nNextJobSalaryTime - CharData.time);
   }
 
-  private get isWageDue(): boolean {
-    return this.isOwnFameShown && paysWages() && !this.secondsUntilWage;
-  }
-
+  /** Whether the player can claim his wage now. At another reputation level than the legion's own, none is shown. */
   private get pageOfWage(): WagePage {
     if (!this.isOwnFameShown || !paysWages()) return WagePage.NONE;
     return this.secondsUntilWage ? WagePage.LATER : WagePage.CLAIMABLE;
@@ -304,16 +309,6 @@ function famePage(level: number): FamePage {
 /** The name of a seat's holder, in yellow if it is the player. */
 const holderName = ({ m_nUID, m_strName }: LegionMemberData): string =>
   m_nUID === CharData.playerUid ? ComFunConfig.frameColor(m_strName, GameDataConfig.RGB_C_Yellow) : m_strName;
-
-/** Opens the profile of a seat's holder, from which the player can appoint another member or compete for the seat. */
-function openHolder(uid: number, seat: Seat): void {
-  if (seat.selectJobTitle === Job.LEADER) {
-    openMember(uid, { selectChange: ProfileFor.LEADER });
-    return;
-  }
-  const areAppointed = LegionData.inst.m_nJobGetType === JobSystem.APPOINTMENT;
-  openMember(uid, { ...seat, selectChange: areAppointed ? ProfileFor.APPOINTMENT : ProfileFor.CONTEST });
-}
 
 /** Draws a way to fill the legion's posts. The ways are numbered from 1. */
 function drawSystem(index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>): void {

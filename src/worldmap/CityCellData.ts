@@ -72,7 +72,7 @@ export enum CrusadePlan {
   NO_ROOM = 302,
 }
 
-/** Whether the bookings leave room for another crusade (planned war). */
+/** Whether the bookings leave room for another crusade. */
 enum Room {
   FREE = 1,
   ALL_TAKEN = 100,
@@ -84,22 +84,40 @@ enum Room {
 const ANY = -1;
 const HOURS_PER_DAY = 24;
 
-/** State of a city that legions fight for: its owner, war, stock and crusades. */
+/**
+ * State of a city that legions fight for: its owner, its war, its stock of goods, and the crusades against it (wars
+ * that legions plan for a certain hour).
+ *
+ * `init` stores the record that the server sends after each change. Without a message, a timer ends the protection of
+ * the city (`timeUpdateState`), and its stock grows again (`updateRegrownStock`).
+ */
 export class CityCellData {
   m_nCityID = 0;
+  /** Table row of the city. */
   m_temCity: TableRows['CITY'] | undefined;
   /** Owner of the city: 0 for none, `NPC_LEGION`, or the uid of a players' legion. */
   m_nLegionID = 0;
+  m_cityLevel = 0;
+  /** Number of defenders that the city itself has left. */
+  m_defNum = 0;
+  /** Bonuses of the city, by name. */
+  m_propertySMap: Record<string, number> = {};
+
+  // War for the city
+
   m_nState: CityState = CityState.PEACE;
   /** Server time in seconds at which `m_nState` ends. */
   m_nStateParam = 0;
   m_nWarType: WarType = WarType.NONE;
   /** Uid of the attacking legion, or name of the NPC army. */
   m_strAtkName = '';
+  /** The NPC army: id of the hero whose picture shows it, id of its table row, and server time of its arrival. */
   m_nAtkIcon = 0;
   m_nAtkNpcId = 0;
-  /** Server time in seconds at which the NPC army arrives. */
   m_nAtkRemain = 0;
+  /** The player's side in the war: 0 none, 1 attacks, 2 defends. */
+  m_nMyType = 0;
+  /** 1 if the player's legion is called to this city, and how many of its troop groups are here. */
   m_nFire = 0;
   m_nFireArmyValue = 0;
   /**
@@ -107,25 +125,27 @@ export class CityCellData {
    * the call or the war ends.
    */
   m_ignoreFire = false;
-  m_defNum = 0;
-  m_cityLevel = 0;
-  /** The player's side in the war: 0 none, 1 attacks, 2 defends. */
-  m_nMyType = 0;
+  /** Who held the city before it was last freed, and who has freed it. */
+  m_rest = new CityReset();
+
+  // Goods of the city
+
+  /** The specialty, an item for the owners: its id, its count, and the server time of the next specialty. */
   m_nSpecialtyItemID = 0;
   m_nSpecialtyItemValue = 0;
   m_nSpecialtyItemTime = 0;
+  /** Table row of the specialty. */
   m_temItem: TableRows['ITEM'] | undefined;
-  m_propertySMap: Record<string, number> = {};
   /** Server time in seconds at which goods were last taken from the city's stock. 0: the stock is full. */
   m_giveUpTime = 0;
+  /** Stock at that time: "type:id:count,…". */
   m_resourceNums = '';
   /** Goods that have regrown since `m_giveUpTime`. */
   m_resourceaAddNums = '';
-  m_rest = new CityReset();
-  /**
-   * Hours that are booked for crusades (planned wars) against this city: start in server seconds, with the legion's
-   * uid.
-   */
+
+  // What legions and players have planned here
+
+  /** Hours that are booked for crusades against this city: start in server seconds, with the legion's uid. */
   m_mapTFInfo = new Map<number, number>();
   /** Troop groups that wait here for automatic wars, by player uid: "group|hero|name". */
   m_PlayerAutoMap = new Map<number, string[]>();
@@ -403,19 +423,19 @@ export class CityCellData {
       .join(',');
   }
 
-  // Hours of crusades (wars that legions plan against the city)
+  // Hours of crusades
 
   /** Server time in seconds at which an hour begins. `day`: 0 for today, 1 for tomorrow. */
   private hourOf(day: number, hour: number): number {
     return hourStart(TimeUtil.getMidNightTime(CharData.time), day, hour);
   }
 
-  /** Whether a crusade (planned war) that begins at `start` overlaps no other. */
+  /** Whether a crusade that begins at `start` overlaps no other. */
   isAllowCombatTime(start: number): boolean {
     return hasRoom(this.m_mapTFInfo, start, numberSetting(Setting.CRUSADE_SECONDS));
   }
 
-  /** Whether a crusade (planned war) can be booked for the hour. `day`: 0 for today, 1 for tomorrow. */
+  /** Whether a crusade can be booked for the hour. `day`: 0 for today, 1 for tomorrow. */
   getTFTimeState(day = ANY, hour = ANY): Room {
     const days = day < 0 ? [0, 1] : [day];
     const hours = hour < 0 ? Array.from({ length: HOURS_PER_DAY }, (_, i) => i) : [hour];
@@ -427,7 +447,7 @@ export class CityCellData {
   }
 
   /**
-   * Whether the player's legion can plan a crusade (war at a booked hour) against this city. `day`: 0 for today, 1 for
+   * Whether the player's legion can plan a crusade against this city. `day`: 0 for today, 1 for
    * tomorrow. Without a day or an hour, any of them will do.
    */
   getTFState(day = ANY, hour = ANY): CrusadePlan {
@@ -445,18 +465,18 @@ export class CityCellData {
     return CrusadePlan.POSSIBLE;
   }
 
-  /** Start of the crusade (planned war) of the player's legion against this city, in server seconds; 0 for none. */
+  /** Start of the crusade of the player's legion against this city, in server seconds; 0 for none. */
   getTFStarTime(): number {
     const ownHours = [...this.m_mapTFInfo].filter(([, legion]) => legion === LegionData.inst.m_nID && legion > 0);
     return ownHours.length ? Math.min(...ownHours.map(([start]) => start)) : 0;
   }
 
-  /** Uid of the legion that has booked an hour for a crusade (planned war); 0 for none. */
+  /** Uid of the legion that has booked an hour for a crusade; 0 for none. */
   getTFLegionID(day: number, hour: number): number {
     return this.m_mapTFInfo.get(this.hourOf(day, hour)) ?? 0;
   }
 
-  /** Start of the first crusade (planned war) against this city, in server seconds; 0 for none. */
+  /** Start of the first crusade against this city, in server seconds; 0 for none. */
   getRecentTFTIme(withPast = true): number {
     const now = CharData.time;
     const starts = [...this.m_mapTFInfo.keys()].filter((start) => withPast || start > now);

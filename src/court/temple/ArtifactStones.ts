@@ -41,9 +41,9 @@ enum StoneList {
 /**
  * The stones of an artifact, a part of its window. An artifact has six sites (places for god stones), numbered from 1.
  * They are visible on all pages. Two pages also list loose stones, which are in no artifact:
- * - On the page for setting stones, a tap on a site (`onStoneDetail`) shows its stone and lists first what would improve
- *   it. A tap on a listed stone (`getDetails`) selects the best site for it. The window that then opens compares both
- *   stones, and sets the loose one.
+ * - On the page for setting stones, a tap on a site (`onStoneDetail`) shows its stone and lists first what would
+ *   improve it. A tap on a listed stone (`getDetails`) selects the best site for it. The window that then opens compares
+ *   both stones, and sets the loose one.
  * - On the page for melting, a tap on a site chooses the stone to raise, and a tap on a listed stone adds it to the
  *   materials (`ArtifactMelting`).
  */

@@ -88,31 +88,11 @@ enum CrusadePage {
   NONE_LEFT_TODAY,
 }
 
-/** What the player's post in the legion and the state of the city let him do there. */
-function operationOf(city: CityCellData): Operation {
-  if (city.isMyLegion()) return mayManageCities() ? Operation.OWN : Operation.ONLY_TROOPS;
-  // The button to declare war is shown to all members. `declareWar` checks their right.
-  if (needsDeclaration(city)) return Operation.DECLARE;
-  const mayCallLegion = LegionData.inst.factionJudge('declare');
-  return mayCallLegion ? Operation.ATTACK : Operation.ONLY_TROOPS;
-}
-
-const mayManageCities = (): boolean => LegionData.inst.factionJudge('drop') || LegionData.inst.factionJudge('SetPower');
-
-/** Whether the legion must declare war before it can send troops to a city. */
-function needsDeclaration(city: CityCellData): boolean {
-  const grade = city.m_temCity?.cityType ?? 0;
-  const isFortress = grade >= DECLARED_FROM && grade < CAPITAL;
-  // While an NPC army attacks a city (`isAttackedByLand`), all players can help to defend it.
-  const isAtWar = city.isAttackedByMyLegion() || city.isAttackedByLand();
-  return isFortress && !isAtWar;
-}
-
 /**
  * A city of the territory map, with the actions that the legion can take there (`cityActions.ts`). The window has two
- * parts, of which one is visible: `fillCity` draws an ordinary city, and `fillCrusade` one that can be taken in
- * crusades (planned attacks) only. During a battle, the window also shows the strengths of both sides, when they have
- * arrived (`showArmies`).
+ * parts, of which one is visible: one for ordinary cities (`fillCity`, and every second `updateCityTime`), and one for
+ * cities that can be taken in crusades (planned attacks) only (`fillCrusade`, `updateCrusadeTime`). During a battle,
+ * both also show the strengths of the two sides, when they have arrived (`showArmies`).
  */
 export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private record!: LegionCityOperateData;
@@ -286,6 +266,41 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     giveUpButton.enabled = mayGiveUpCities;
   }
 
+  /** Shows the rewards for taking the city in a crusade, and the legion level that a crusade needs. */
+  private fillCrusade(): void {
+    const { cityID } = this.record;
+    const { name = '', cityType = 0, factionlv: neededLevel } = this.city.m_temCity ?? {};
+    const view = this.crusadeView;
+    // Cities for crusades have the grades 11, 21 and so on. The tens are their level.
+    const level = Math.floor(cityType / 10);
+    const countsForMission = LegionData.checkLegionUpByCityId(cityID);
+    view.setPage('c_task', countsForMission);
+    view.getChild('text_name').text = name;
+    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityID, 'neutral');
+    view.getChild('text_level').text = `${TemplateReader.getLanguageById(LEVEL_TEXT)}: ${level}`;
+    showCrusadeRewards(view.getChild('list_reward2'), view.getChild('list_reward'), cityID);
+    view.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, neededLevel);
+  }
+
+  /** Updates what changes with time: states, countdowns and what the player must wait for. Called every second. */
+  private updateTime(): void {
+    if (CityData.isNormalCity(this.city.m_nCityID)) this.updateCityTime();
+    else this.updateCrusadeTime();
+  }
+
+  /** Shows how long the city is still protected, or when the declared war begins and who attacks. */
+  private updateCityTime(): void {
+    const { city, cityView: view } = this;
+    const timeLeft = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
+    if (city.m_nState === CityState.PROTECTED)
+      view.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR_TEXT, timeLeft);
+    else if (city.m_nState === CityState.DECLARED) {
+      const attacker = formatLegionName(Number(city.m_strAtkName), LegionNameForm.TAG_AND_NAME);
+      view.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN_TEXT, timeLeft, attacker);
+    }
+    view.getChild('text_des').text = this.obstacles().join('\n');
+  }
+
   /** Texts for what the player must know or wait for before the legion can take the city, one for each line. */
   private obstacles(): string[] {
     const { city } = this;
@@ -304,40 +319,6 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     lines.push(...limitOfGrade(city));
     if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD_TEXT));
     return lines;
-  }
-
-  /** Shows the rewards for taking the city in a crusade, and the legion level that a crusade needs. */
-  private fillCrusade(): void {
-    const { cityID } = this.record;
-    const { name = '', cityType = 0, factionlv: neededLevel } = this.city.m_temCity ?? {};
-    const view = this.crusadeView;
-    // Cities for crusades have the grades 11, 21 and so on. The tens are their level.
-    const level = Math.floor(cityType / 10);
-    const countsForMission = LegionData.checkLegionUpByCityId(cityID);
-    view.setPage('c_task', countsForMission);
-    view.getChild('text_name').text = name;
-    view.getChild('lod_castle').url = ResConfig.getCityIconByID(cityID, 'neutral');
-    view.getChild('text_level').text = `${TemplateReader.getLanguageById(LEVEL_TEXT)}: ${level}`;
-    showCrusadeRewards(view.getChild('list_reward2'), view.getChild('list_reward'), cityID);
-    view.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, neededLevel);
-  }
-
-  private updateTime(): void {
-    if (CityData.isNormalCity(this.city.m_nCityID)) this.updateCityTime();
-    else this.updateCrusadeTime();
-  }
-
-  /** Shows how long the city is still protected, or when the declared war begins and who attacks. */
-  private updateCityTime(): void {
-    const { city, cityView: view } = this;
-    const timeLeft = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
-    if (city.m_nState === CityState.PROTECTED)
-      view.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR_TEXT, timeLeft);
-    else if (city.m_nState === CityState.DECLARED) {
-      const attacker = formatLegionName(Number(city.m_strAtkName), LegionNameForm.TAG_AND_NAME);
-      view.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN_TEXT, timeLeft, attacker);
-    }
-    view.getChild('text_des').text = this.obstacles().join('\n');
   }
 
   /** Called every second, since no event marks the start or end of a crusade (planned attack on a city). */
@@ -389,6 +370,26 @@ const withoutNpcAttackers = (armies: CityWarInfoData['data']): CityWarInfoData['
   atkNpcNum: 0,
   totalAtkNpcNum: armies.atkGroupsInfo?.length,
 });
+
+/** What the player's post in the legion and the state of the city let him do there. */
+function operationOf(city: CityCellData): Operation {
+  if (city.isMyLegion()) return mayManageCities() ? Operation.OWN : Operation.ONLY_TROOPS;
+  // The button to declare war is shown to all members. `declareWar` checks their right.
+  if (needsDeclaration(city)) return Operation.DECLARE;
+  const mayCallLegion = LegionData.inst.factionJudge('declare');
+  return mayCallLegion ? Operation.ATTACK : Operation.ONLY_TROOPS;
+}
+
+const mayManageCities = (): boolean => LegionData.inst.factionJudge('drop') || LegionData.inst.factionJudge('SetPower');
+
+/** Whether the legion must declare war before it can send troops to a city. */
+function needsDeclaration(city: CityCellData): boolean {
+  const grade = city.m_temCity?.cityType ?? 0;
+  const isFortress = grade >= DECLARED_FROM && grade < CAPITAL;
+  // While an NPC army attacks a city (`isAttackedByLand`), all players can help to defend it.
+  const isAtWar = city.isAttackedByMyLegion() || city.isAttackedByLand();
+  return isFortress && !isAtWar;
+}
 
 function cityPageOf(state: CityState): CityPage {
   if (state >= CityState.FOUGHT_FOR) return CityPage.BATTLE;
