@@ -71,8 +71,15 @@ function pageAfterDrag(position: number, pageLength: number, speed: number, max:
 /**
  * Scrolls the content of a component. Positions grow from 0 to the right and downwards.
  * Events: 'scroll', 'scrollend', 'pulldownrelease'.
+ *
+ * `onDown`, `onMove` and `onUp` follow a finger. When the player has thrown the content, `update` moves it on, more and
+ * more slowly. At the end, `settle` scrolls back content that lies beyond its end. Code scrolls with `scrollTo` and
+ * similar functions, at once or by an animation (`glideTo`). Every change of the position passes through `moveTo`.
  */
 export class ScrollPane extends EventDispatcher {
+  /** The pane that the player is dragging. Meanwhile no other pane can be dragged. */
+  private static dragged: ScrollPane | null = null;
+
   touchEffect: boolean;
   bouncebackEffect: boolean;
   inertia: boolean;
@@ -194,7 +201,12 @@ export class ScrollPane extends EventDispatcher {
   }
 
   scrollBottom(animated = false): void {
-    this.scrollToEnd(animated);
+    // Rows that are drawn at the new position may make the content longer, so repeat until the end is reached.
+    for (let round = 0; round < 20; round++) {
+      this.scrollTo(this.maxX, this.maxY, animated);
+      if (animated || (this.x >= this.maxX && this.y >= this.maxY)) break;
+    }
+    this.scrollsToEnd = animated;
   }
 
   scrollDown(steps = 1, animated = false): void {
@@ -376,6 +388,13 @@ export class ScrollPane extends EventDispatcher {
     return this.horizontal ? distanceX < distanceY : distanceY < distanceX;
   }
 
+  /** Whether this pane lies in another one that the player can scroll. */
+  private isInScrollablePane(): boolean {
+    for (let at = this.owner.parent; at; at = at.parent)
+      if (at.scrollPane?.touchEffect && (at.scrollPane.maxX || at.scrollPane.maxY)) return true;
+    return false;
+  }
+
   /** Updates the speed with which the content moves on when the finger is lifted: an average of the last movements. */
   private measureSpeed(press: Press, info: PointerInfo, scale: number): void {
     const now = platform.now();
@@ -398,22 +417,15 @@ export class ScrollPane extends EventDispatcher {
     }
     // The player has pulled the content down beyond its beginning, for example to load older chat messages.
     if (this.y < -PULL_DISTANCE) this.event('pulldownrelease');
-    if (this.pageMode) this.turnPage();
-    else if (this.inertia && !hasRested) this.moveOn();
-    else this.settle();
-  }
-
-  private turnPage(): void {
-    this.glideTo(
-      pageAfterDrag(this.x, this.viewWidth, this.speedX, this.maxX),
-      pageAfterDrag(this.y, this.viewHeight, this.speedY, this.maxY),
-    );
-  }
-
-  /** The content goes on moving by its speed, see `update`. */
-  private moveOn(): void {
-    this.inertiaActive = true;
-    stage.addTicking(this);
+    if (this.pageMode) {
+      const pageX = pageAfterDrag(this.x, this.viewWidth, this.speedX, this.maxX);
+      const pageY = pageAfterDrag(this.y, this.viewHeight, this.speedY, this.maxY);
+      this.glideTo(pageX, pageY);
+    } else if (this.inertia && !hasRested) {
+      // `update` moves the content on by its speed.
+      this.inertiaActive = true;
+      stage.addTicking(this);
+    } else this.settle();
   }
 
   private onWheel(info: PointerInfo): void {
@@ -479,28 +491,12 @@ export class ScrollPane extends EventDispatcher {
     this.event('scrollend');
   }
 
-  private scrollToEnd(animated: boolean): void {
-    // Rows that are drawn at the new position may make the content longer, so repeat until the end is reached.
-    for (let round = 0; round < 20; round++) {
-      this.scrollTo(this.maxX, this.maxY, animated);
-      if (animated || (this.x >= this.maxX && this.y >= this.maxY)) break;
-    }
-    this.scrollsToEnd = animated;
-  }
-
   private endPress(): void {
     if (ScrollPane.dragged === this) ScrollPane.dragged = null;
     this.press = null;
     this.isDragged = false;
     stage.off('move', this, this.onMove);
     stage.off('up', this, this.onUp);
-  }
-
-  /** Whether this pane lies in another one that the player can scroll. */
-  private isInScrollablePane(): boolean {
-    for (let at = this.owner.parent; at; at = at.parent)
-      if (at.scrollPane?.touchEffect && (at.scrollPane.maxX || at.scrollPane.maxY)) return true;
-    return false;
   }
 
   private stopMoving(): void {
@@ -559,7 +555,4 @@ export class ScrollPane extends EventDispatcher {
   private hideBar(): void {
     if (this.bar && !this.owner.isDisposed) this.bar.alpha = 0;
   }
-
-  /** The pane that the player is dragging. Meanwhile no other pane can be dragged. */
-  private static dragged: ScrollPane | null = null;
 }
