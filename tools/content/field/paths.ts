@@ -193,35 +193,48 @@ function paintSmallBridge(context: SKRSContext2D, height: number, random: Random
     context.closePath();
     context.fill();
   };
-  fillEllipse(context, 'rgba(32, 18, 43, .3)', (left + right) / 2 + 8, middle + 56, 70, 9);
+  fillEllipse(context, 'rgba(32, 18, 43, .3)', (left + right) / 2 + 8, middle + 43, 70, 8);
   // The side above the water, with an arch.
-  band(COLORS.ink, -47, 59, 0);
-  band('#a99a7c', 30, 56, 0);
-  fillEllipse(context, COLORS.ink, (left + right) / 2, middle + 58, 31, 24);
-  fillEllipse(context, '#5d8f99', (left + right) / 2, middle + 60, 28, 20);
-  context.clearRect(0, middle + 60, PATH_LENGTH, height);
-  // The road between two low walls.
-  band('#d2bf94', -34, 30);
+  band(COLORS.ink, -37, 46, 0);
+  band('#a99a7c', 24, 43, 0);
+  fillEllipse(context, COLORS.ink, (left + right) / 2, middle + 45, 29, 20);
+  fillEllipse(context, '#5d8f99', (left + right) / 2, middle + 47, 26, 16);
+  context.clearRect(0, middle + 47, PATH_LENGTH, height);
+  // The road between two low walls. It is as wide as the road on the ground.
+  band('#d2bf94', -28, 24);
   context.strokeStyle = 'rgba(130, 104, 66, .4)';
   context.lineWidth = 2;
   for (let x = left + 10; x < right; x += 13) {
     context.beginPath();
-    context.moveTo(x, middle - 32 - rise(x));
-    context.lineTo(x + (random() - 0.5) * 3, middle + 24 - rise(x));
+    context.moveTo(x, middle - 26 - rise(x));
+    context.lineTo(x + (random() - 0.5) * 3, middle + 20 - rise(x));
     context.stroke();
   }
-  for (const top of [-45, 20]) {
-    band(COLORS.ink, top, top + 17);
-    band('#b9ab8c', top + 7, top + 15);
-    band('#ece2ca', top + 2, top + 8);
+  // The earth of the road covers the first stones at both ends.
+  for (const end of [left, right]) fillEllipse(context, '#c8ad75', end, middle - 3, 16, 22);
+  for (const top of [-36, 18]) {
+    band(COLORS.ink, top, top + 13);
+    band('#b9ab8c', top + 6, top + 11);
+    band('#ece2ca', top + 2, top + 7);
     context.strokeStyle = 'rgba(60, 46, 40, .6)';
     for (let x = left + 16; x < right - 4; x += 19) {
       context.beginPath();
       context.moveTo(x, middle + top + 2 - rise(x));
-      context.lineTo(x, middle + top + 15 - rise(x));
+      context.lineTo(x, middle + top + 11 - rise(x));
       context.stroke();
     }
   }
+  // Grass and stones at the ends of the walls, so that the bridge grows out of the banks.
+  for (const x of [left, right])
+    for (const y of [middle - 27, middle + 33]) {
+      for (let i = 0; i < 6; i++) {
+        const [tuftX, tuftY] = [x + (random() - 0.5) * 14, y + (random() - 0.5) * 14];
+        fillEllipse(context, '#6d8a43', tuftX, tuftY + 1, 6, 5);
+        fillEllipse(context, '#93a850', tuftX, tuftY - 1, 5, 3.5);
+      }
+      fillEllipse(context, '#6c5c42', x, y + 7, 6, 4.5);
+      fillEllipse(context, '#cabfa4', x, y + 6, 5, 3.5);
+    }
 }
 
 /** The pictures, with their heights in pixels. */
