@@ -358,7 +358,14 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   MapResUpData(): void {
     this.elements.update(this.CurrScreenRect, CharData.time);
-    this.picture.makeRoomFor(this.elements.centres);
+    this.makeRoomOnGround();
+  }
+
+  /** Hides the fields and trees where elements and the tents of teams stand. */
+  private makeRoomOnGround(): void {
+    const marches = [...ResouMapData.getMarchingData().values()];
+    const tents = marches.filter((march) => march.IsShow && march.getMarchIsStationed()).map(({ CurrPos }) => CurrPos);
+    this.picture.makeRoomFor([...this.elements.centres, ...tents]);
   }
 
   MapMarchingUpData(heroUids: string): void {
@@ -388,6 +395,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const marchesInView = this.MarchLayer.MapTimeUpLoop(now, withMarchMargin(this.shownPart));
     if (this.frames++ % FRAMES_PER_LABEL_UPDATE === 0) {
       this.elements.tick(now);
+      // A team may have pitched its tent, or left.
+      this.makeRoomOnGround();
       // Tall objects become transparent where they cover a march.
       this.picture.tallObjects?.UpData(marchesInView);
       // Marches explore the map around them.

@@ -76,7 +76,7 @@ export class MapPicture {
     for (const layer of this.MapLayer) layer.show(cells);
   }
 
-  /** Called when the elements in view have changed. `elements`: the centres of their cells. */
+  /** Called when the elements in view have changed. `elements`: where elements and waiting teams stand. */
   makeRoomFor(elements: readonly Point[]): void {
     for (const layer of this.MapLayer.slice(0, -1)) layer.makeRoomFor(elements);
   }

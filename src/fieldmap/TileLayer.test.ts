@@ -5,7 +5,7 @@ import { TileLayer } from './TileLayer';
 import { setTextureMap } from './tilePictures';
 
 const COLUMNS = 10;
-const [OAK, GROVE, BRIDGE] = [901, 902, 903];
+const [OAK, GROVE, BRIDGE, FIELD] = [901, 902, 903, 904];
 
 beforeAll(() => {
   vi.spyOn(loader, 'load').mockReturnValue();
@@ -13,6 +13,14 @@ beforeAll(() => {
     { id: 0, image: 'country/oak.png', properties: [{ name: 'givesWay', value: 1 }] },
     { id: 1, image: 'country/grove.png', properties: [{ name: 'givesWay', value: 2 }] },
     { id: 2, image: 'road/b1.png' },
+    {
+      id: 3,
+      image: 'country/corn.png',
+      properties: [
+        { name: 'flat', value: true },
+        { name: 'givesWay', value: 2 },
+      ],
+    },
   ];
   setTextureMap([{ firstgid: OAK, name: 'country', columns: 0, tiles }], {});
 });
@@ -26,6 +34,9 @@ it.each([
   ['a grove stays', GROVE, [4, 11], true],
   ['a grove makes room', GROVE, [4, 9], false],
   ['a grove makes room', GROVE, [5, 8], false],
+  ['a field makes room', FIELD, [4, 9], false],
+  ['a field stays beside an element', FIELD, [4, 10], true],
+  ['a field stays in front of an element', FIELD, [4, 6], true],
   ['a bridge stays', BRIDGE, [4, 10], true],
 ])('%s for an element (%i at %j)', (_what, tile, [x, y], stays) => {
   const data = new Array<number>(COLUMNS * 20).fill(0);

@@ -25,6 +25,7 @@ export class RMap_BackObj extends Sprite {
   private url = '';
   /** See `I_givesWay`. 0 for pictures that always stay. */
   private givesWay = 0;
+  private isFlat = false;
 
   /** Shows a picture on a cell. Called again when this object is reused for another cell. */
   setState({ id, flip }: MapTile, x: number, y: number): void {
@@ -39,6 +40,7 @@ export class RMap_BackObj extends Sprite {
     this.zIndex = isFlat ? this.y - BELOW_ALL : this.y;
     this.alpha = 1;
     this.givesWay = givesWay;
+    this.isFlat = isFlat;
     this.url = url;
     loader.load(
       { url, type: 'image', priority: 2 },
@@ -54,14 +56,15 @@ export class RMap_BackObj extends Sprite {
   }
 
   /**
-   * Hides trees and flowers on whose ground an element stands, or which would cover one behind them. `elements`: the
-   * centres of their cells.
+   * Hides trees, flowers and fields on whose ground an element stands, and trees that would cover one behind them.
+   * `elements`: where they stand.
    */
   makeRoomFor(elements: readonly Point[]): void {
     const cells = this.givesWay;
     const middle = { x: this.x + (cells * TILE_WIDTH) / 2, y: this.y - ((2 * cells - 1) * TILE_HEIGHT) / 2 };
     const isTaken = ({ x, y }: Point) => {
       const across = Math.abs(x - middle.x) / TILE_WIDTH;
+      if (this.isFlat) return across + Math.abs(y - middle.y) / TILE_HEIGHT < cells / 2;
       const down = Math.abs(y - middle.y + TILE_HEIGHT / 4) / TILE_HEIGHT;
       return across + down < cells / 2 + 0.3;
     };

@@ -28,7 +28,8 @@ interface TilePicture {
   /** Whether this is a field or meadow on the ground, which all other pictures of its layer cover. */
   I_flat?: boolean;
   /**
-   * For trees and flowers that disappear where an element stands: the number of cells below them in each direction.
+   * For trees, flowers and fields that disappear where an element stands: the number of cells below them in each
+   * direction.
    */
   I_givesWay?: number;
 }

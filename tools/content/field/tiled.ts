@@ -133,7 +133,8 @@ export function tiledMap(
           id,
           image: `country/${name}.png`,
           properties: [
-            isFlat ? { name: 'flat', type: 'bool', value: true } : { name: 'givesWay', type: 'int', value: cells },
+            ...(isFlat ? [{ name: 'flat', type: 'bool', value: true }] : []),
+            { name: 'givesWay', type: 'int', value: cells },
           ],
         })),
       },
