@@ -27,6 +27,8 @@ import { GodHeroRankings } from '../events/GodHeroRankings';
 // what the client has missed while the connection was lost. `SceneDisable` leaves the map.
 
 const TIPS_BELOW_LEVEL_SETTING = 801048;
+/** Map pixels from the start area to the centre of the view when the map opens. */
+const FIRST_VIEW_BELOW_CASTLE = 160;
 const TIPS_SHOWN_KEY = 'RMapShowPlayInfoTime';
 
 /** The scene of the treasure map. */
@@ -80,6 +82,8 @@ export class RMapScene extends SceneBasis {
     // Before the server has reported the player's start area, the map shows the first one. If the player has asked for
     // another place, `followJump` of the map moves the view there afterwards.
     TiledResouMap.MapJumpToArea(ownStartArea || FIRST_START_AREA);
+    // Teams usually wait below their castle, where the menu would cover them if the castle were in the centre.
+    map.MapMove(0, FIRST_VIEW_BELOW_CASTLE);
     this.requestBoss();
     const isBossFighting = isBossOnThisMap() && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS;
     if (isBossFighting && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS_KEY);

@@ -35,7 +35,7 @@ const TIP_SECONDS_SETTING = 801041;
 /** Values of `ShowMarchingType` (what the window of a march shows) for which the march is also marked on the map. */
 const MARKED_VIEWS = [MarchView.OWN, MarchView.FOREIGN_CART];
 /** Space that a name needs, in map pixels. */
-const NAME_SIZE = { width: 200, height: 70 };
+const NAME_SIZE = { width: 240, height: 70 };
 /**
  * Pulsing glow of marches that the player's teams follow. `frames`: frames in half a pulse. `least`, `most`:
  * brightness.

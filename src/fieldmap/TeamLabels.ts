@@ -10,6 +10,7 @@ import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { CityData } from '../worldmap/CityData';
 import { rankIconOf } from '../worldmap/offices/officerRank';
+import { fitBackground } from './elementLabels';
 import type { Point } from './grid';
 import type { MarchingClass } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
@@ -33,8 +34,10 @@ const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
 /** `y` of the middle of the labels, which is at the feet of the hero. */
 const FEET_Y = 150;
 /** Labels above the figure: distance from the top of the figure to the upper edge of the label, in map pixels. */
-const ICON_DISTANCES = { lod_hp: 16, com_star: 40, lod_status: 66, lod_cart: 92 } as const;
+const ICON_DISTANCES = { lod_hp: 16, com_star: 40, lod_status: 56, img_status: 68, lod_cart: 92 } as const;
 const TEXT_DISTANCES = { text_bosshp: 48, text_bossname: 80, icon_attack: 62 } as const;
+/** Width of the background of a name beside the text, on both sides together. */
+const NAME_MARGIN = 32;
 /** Colour of a march's name, and the name of the same colour in pictures. */
 const COLOURS = {
   own: { ofName: '#ffe7b0', ofPictures: 'yellow' },
@@ -65,7 +68,10 @@ export class TeamLabels {
     this.m_comMarchingUN3,
   ];
   private march!: MarchingClass;
-  /** Counts the tips that have been shown, because the team shows its tips in turn. */
+  /**
+   * Counts the tips that have been shown, because the team shows its tips in turn. The first one appears some seconds
+   * after the map has opened, so that the player can first read the hint at the menu.
+   */
   private HelpTmIdx = 0;
   /** Whether the name is visible, and with it the portrait frame. Set by `showName`. */
   private isNameShown = true;
@@ -100,6 +106,7 @@ export class TeamLabels {
     const name = texts.getChild('text_name');
     name.text = isBoss ? '' : (cart?.name ?? march.playerName);
     name.color = colour.ofName;
+    this.placeAroundName();
     this.showOffice(isBoss ? 0 : march.playerID);
     // In the king war, marches that have defeated many others get a badge.
     const hasBadge = isKingWar && march.killMarchNum >= ResouMapData.killMarchStandard;
@@ -113,6 +120,17 @@ export class TeamLabels {
 
     this.ShowFrame();
     this.ShowHelp();
+  }
+
+  /** Fits the background of the name to the text, and places the portrait frame and the badges beside it. */
+  private placeAroundName(): void {
+    const { m_comMarchingUP: texts, m_comMarchingUN2: frameAndTip, m_comMarchingUN3: backgrounds } = this;
+    const background = backgrounds.getChild('lod_Name_bg');
+    fitBackground(background, texts.getChild('text_name').textWidth + NAME_MARGIN);
+    const right = background.x + background.width;
+    frameAndTip.getChild('com_frame').x = background.x - 40;
+    backgrounds.getChild('lod_beat').x = right - 2;
+    texts.getChild('icon_auto').x = right + 2;
   }
 
   /** Shows the office that a player holds in a city, with its icon to the left of the text. */
@@ -150,9 +168,9 @@ export class TeamLabels {
     const tips = (march.IsMy() && !isOccupying && HelpTmArr[march.status]) || [];
     const areTipsOn = CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
     const bubble = frameAndTip.getChild('lod_help');
-    bubble.visible = tips.length > 0 && areTipsOn;
     if (next) this.HelpTmIdx++;
-    if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
+    bubble.visible = tips.length > 0 && areTipsOn && this.HelpTmIdx > 0;
+    if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[(this.HelpTmIdx - 1) % tips.length]);
   }
 
   /** Shows or hides the name. `RMap_TeamLayer` hides names that would cover each other. */

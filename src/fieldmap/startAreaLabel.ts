@@ -14,6 +14,8 @@ import { sideOfArea } from './areaSide';
 
 const NAME_MARGIN = 40;
 const FLOATS_BELOW = 30;
+/** Pixels by which the name covers the round background of the flag. */
+const FLAG_OVERLAP = 14;
 
 /**
  * Shows the name and flag of the server or legion that has a start area. On the treasure map also the influence points
@@ -27,12 +29,17 @@ export function BirthUpData({ up, under, under2 }: Label, area: ManResClass, inf
   under.getChild('img_influence').visible = up.getChild('text_influence').visible;
 
   const flag = under2.findChild('btn_icon') as UiComponent;
+  const flagBackground = under2.getChild('img_icon');
   // A reused label may still show the flag of another area: hide that flag if this area has none.
-  flag.visible = !!side.flag;
+  flag.visible = flagBackground.visible = !!side.flag;
   // The flag of a legion also shows whether the legion is the king's.
   LegionLogic.updateLeginFlag(flag, side.flag, false, side.legion ?? 0);
 
-  fitBackground(under.getChild('img_alliancename'), name.textWidth + NAME_MARGIN);
+  const nameBackground = under.getChild('img_alliancename');
+  fitBackground(nameBackground, name.textWidth + NAME_MARGIN);
+  // The flag stands to the left of the name.
+  flagBackground.x = nameBackground.x - flagBackground.width + FLAG_OVERLAP;
+  flag.x = flagBackground.x + (flagBackground.width - flag.width * flag.scaleX) / 2;
 }
 
 /**
