@@ -333,6 +333,8 @@ export const Setting = named({
   TOWER_TEAMS: 713027,
   TOWER_RANKS: 713028,
   KING_WAR_COLOURS: 802006,
+  /** Colours of the start areas in the war of four servers: "areaId:…:colour,…". */
+  FOUR_SERVERS_COLOURS: 1022074,
   /**
    * Flags of the four servers that play against each other in a season, by the number of their start area. The last
    * flag marks the player's own server.

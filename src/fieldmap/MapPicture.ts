@@ -31,6 +31,9 @@ export interface MapFile {
  */
 const MAP_BIG_PICTURE_Z = 1;
 
+/** The king war darkens and reddens the ground with everything that grows on it. Castles and marches keep their colours. */
+const WAR_TINT = '#d9a68c';
+
 /** Everything on a field map that never changes: ground, roads, trees and clouds. Pictures exist only near the view. */
 export class MapPicture {
   private readonly ground: GroundLayer;
@@ -50,8 +53,10 @@ export class MapPicture {
     const MapIgnoreLayerData = layers.find(isCloudLayer);
     this.MapLayerData = layers.filter((layer) => layer !== MapIgnoreLayerData);
     this.MapLayer = this.MapLayerData.slice(MAP_BIG_PICTURE_Z).map(({ data }) => new TileLayer(data, columns));
-    if (isKingWar) this.fog = new CloudLayer();
-    else if (MapIgnoreLayerData) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
+    if (isKingWar) {
+      this.fog = new CloudLayer();
+      for (const layer of [this.ground, this.groundLines, ...this.MapLayer]) layer.tint = WAR_TINT;
+    } else if (MapIgnoreLayerData) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
   }
 
   /** Layers on which elements and marches stand, from the lowest to the highest. */

@@ -1,9 +1,11 @@
 import { ResConfig } from '../core/ResConfig';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { sideOfArea } from './areaSide';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
+import { castleIn } from './warFlags';
 
-/** Picture of the castle in a start area. */
+/** Picture of the castle in a start area. In the king war, its roofs have the colour of the side that holds it. */
 export class RMap_BirthObj extends RMap_ObjBasis {
   protected readonly kind = ResTeamUIType.Birth;
   private readonly view = UiPackage.createComponent('Resource/BirthObj')!;
@@ -15,7 +17,8 @@ export class RMap_BirthObj extends RMap_ObjBasis {
   }
 
   protected fill(): void {
-    this.view.getChild('icon').url = ResConfig.getResouResTe(this.resState.ResTM?.pic ?? '');
+    const { color } = sideOfArea(this.resState);
+    this.view.getChild('icon').url = ResConfig.getResouResTe(castleIn(color, this.resState.ResTM?.pic ?? ''));
   }
 
   posUpData(): void {}

@@ -6,6 +6,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { type ManResClass } from './ManResClass';
 import { ResouMapData } from './ResouMapData';
 import { Family, serverFlag, shownFamily } from './sides';
+import { sideOf } from './warFlags';
 
 // Finds out which server or legion has a start area of the displayed map. The label of the area shows its name and flag.
 
@@ -16,6 +17,8 @@ interface AreaSide {
   name: string;
   /** '' if the area shows no flag. */
   flag: string;
+  /** Colour of the side in the king war; missing on the treasure map and for a free area. */
+  color?: string;
   /** Uid of the legion; missing if a server has the area. */
   legion?: number;
 }
@@ -31,11 +34,12 @@ export function sideOfArea(area: ManResClass): AreaSide {
   }
   const legionOrServer = ResouMapData.getBirthStatus().get(area.id)?.factionUid;
   if (!legionOrServer) return { name: TemplateReader.getLanguageById(FREE_AREA_TEXT), flag: '' };
+  const color = sideOf(legionOrServer)?.color;
   if (family === Family.KING_WAR) {
     const info = LegionData.getLegionSimpleInfo(legionOrServer);
     const name = info ? ComFunConfig.getFormatName(info.strIconName, info.strName) : '';
-    return { name, flag: info?.strFlagInfo ?? '', legion: legionOrServer };
+    return { name, flag: info?.strFlagInfo ?? '', color, legion: legionOrServer };
   }
   const server = legionOrServer;
-  return { name: CrossServerLogic.inst.getServiceName(server), flag: serverFlag(family, area.id, server) };
+  return { name: CrossServerLogic.inst.getServiceName(server), flag: serverFlag(family, area.id, server), color };
 }

@@ -13,6 +13,7 @@ import { sideOfArea } from './areaSide';
 // What the label of a start area shows. `RMap_ResTeamUILayer` creates and places the label.
 
 const NAME_MARGIN = 40;
+const NAME_COLOUR = '#ffe7b0';
 const FLOATS_BELOW = 30;
 /** Pixels by which the name covers the round background of the flag. */
 const FLAG_OVERLAP = 14;
@@ -25,6 +26,7 @@ export function BirthUpData({ up, under, under2 }: Label, area: ManResClass, inf
   const side = sideOfArea(area);
   const name = up.getChild('text_alliancename');
   name.text = side.name;
+  name.color = side.color ?? NAME_COLOUR;
   showInfluence(up, area.id, influences);
   under.getChild('img_influence').visible = up.getChild('text_influence').visible;
 

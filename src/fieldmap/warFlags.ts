@@ -18,6 +18,13 @@ export function sideOf(factionUid: number): WarSide | null {
   return CrossServerLogic.inst.ServerFlagMap.get(String(factionUid)) ?? null;
 }
 
+/**
+ * Name of a castle's picture. In the king war, its roofs have the colour of the side that holds it; such a picture is named
+ * like "birth_1_f8da48".
+ */
+export const castleIn = (color: string | undefined, castle: string): string =>
+  castle && color ? `${castle}_${color.slice(1).toLowerCase()}` : castle;
+
 /** Flag of the side that starts from one of the four corners; "" if the corner is free. */
 export function flagOfArea(corner: number): string {
   // The last two digits of an area's id are the number of its corner.

@@ -6,7 +6,6 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 import { Family } from '../sides';
 
-const SLOT_COLOURS_SETTING = 1022074;
 const SLOT_FLAGS_SETTING = 1022075;
 /** Position of a start area (see `slotOf`) whose colour and flag the player's side always gets. */
 const OWN_SLOT = 5;
@@ -70,8 +69,7 @@ const slotOf = (areaId: number): number => areaId % 10;
 function looksBySlot(): Record<number, Look | undefined> {
   // "areaId:flag,…"
   const flagsByArea = ComFunConfig.strTalentToObject(TemplateReader.getGameConfig(SLOT_FLAGS_SETTING));
-  // "areaId:…:colour,…"
-  const areas = TemplateReader.getGameConfig(SLOT_COLOURS_SETTING).split(',');
+  const areas = TemplateReader.getGameConfig(Setting.FOUR_SERVERS_COLOURS).split(',');
   const looks: Record<number, Look> = {};
   for (const area of areas) {
     const [areaId, , color] = area.split(':');

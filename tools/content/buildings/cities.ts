@@ -135,13 +135,16 @@ const edgeOfGround = (radius: number, seed: number): string[] =>
     return `${(Math.cos(angle) * reach).toFixed(1)} ${(Math.sin(angle) * reach).toFixed(1)}`;
   });
 
-/** Trodden ground around the middle of a plot: a pale square, and a smaller and darker one on it. */
-export function clearing(radius: number, color = COLORS.earth): Part {
+/**
+ * Trodden ground around the middle of a plot: a pale square, and a smaller and darker one on it. `middle` is the place of
+ * its middle, from the upper corner of the plot to the right and to the left.
+ */
+export function clearing(radius: number, color = COLORS.earth, middle = 50): Part {
   const square = (edge: string[], opacity: number) =>
     `<path d="M${edge.join('L')}Z" fill="${color}" stroke="${color}" stroke-width="7" stroke-linejoin="round" opacity="${opacity}"/>`;
   const drawing = square(edgeOfGround(radius, radius), 0.4) + square(edgeOfGround(radius * 0.86, radius + 1), 0.75);
   // The ground is slanted like the top of a wall.
-  return { flat: true, points: [], svg: drawOnWall('top', [50, 50, 0], drawing) };
+  return { flat: true, points: [], svg: drawOnWall('top', [middle, middle, 0], drawing) };
 }
 
 /** What is left of a wall: pieces of different heights. `x` and `y` are its end at the back. */

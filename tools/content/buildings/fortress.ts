@@ -117,10 +117,13 @@ function fortress(banner: string, stone: string): Parts {
   ];
 }
 
-/** The contested fortress of a city war. `stone` selects the colour of its walls, as for cities. */
-export const drawFortress = (owner: string, stone: number): Drawing => ({
+/**
+ * The contested fortress of a city war. `stone` selects the colour of its walls, as for cities. Roofs and flags have the
+ * colour `banner`.
+ */
+export const drawFortress = (owner: string, stone: number, banner = BANNERS[owner]): Drawing => ({
   name: '',
   width: SIZE.width,
   height: SIZE.height,
-  body: `${DEFS}<g transform="translate(${SIZE.left} ${SIZE.top})">${drawParts(fortress(BANNERS[owner], STONES[stone - 1]))}</g>`,
+  body: `${DEFS}<g transform="translate(${SIZE.left} ${SIZE.top})">${drawParts(fortress(banner, STONES[stone - 1]))}</g>`,
 });

@@ -3,9 +3,10 @@ import type { Parts } from '../buildings/slant';
 import { FARMLAND } from './farmland';
 import { TILE_HEIGHT, TILE_WIDTH } from './plan';
 import { HAZE, MAP_SCALE, paintScenery, type Scenery } from './scenery';
+import { OUTPOSTS, WARLAND } from './warland';
 import { WIDE_WILD, WILD } from './wildland';
 
-// The pictures of farmland, trees and flowers on open cells of the field map. They are only seen: teams walk over them.
+// The pictures of farmland, war camps, trees and flowers on open cells of the field map. They are only seen: teams walk over them.
 
 /** Width and height in pixels of the picture of one cell. */
 const CELL = { width: TILE_WIDTH / MAP_SCALE, height: TILE_HEIGHT / MAP_SCALE };
@@ -38,6 +39,8 @@ export const COUNTRY: Record<string, CountryPicture> = Object.fromEntries([
   ...pictures(FARMLAND, 2, true),
   ...pictures(WIDE_WILD, 2, false),
   ...pictures(WILD, 1, false),
+  ...pictures(WARLAND, 2, false),
+  ...pictures(OUTPOSTS, 1, false),
 ]);
 
 /** Paints the picture `name` of `COUNTRY`. */

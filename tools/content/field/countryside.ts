@@ -8,9 +8,10 @@ import type { Lattice } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
 import type { Survey } from './survey';
 import { FIRST_TILE, MIRRORED } from './tileNumbers';
+import { OUTPOSTS, WARLAND } from './warland';
 import { cellNumber } from './woods';
 
-// Places farmland around the start areas, and trees, ponds and flowers on all open land. These are pictures only: they
+// Places farmland or war camps around the start areas, and trees, ponds and flowers on all open land. These are pictures only: they
 // change neither the open cells nor the ways of teams.
 
 /** Number of fields from the middle of a start area to the edge of its farmland. */
@@ -31,6 +32,8 @@ const GROUPS: { from: number; chance: number; names: string[] }[] = [
   { from: -0.24, chance: 0.11, names: ['poppies', 'daisies', 'poppies', 'oak'] },
   { from: -1, chance: 0.14, names: ['daisies', 'bluebells', 'boulders', 'boulders'] },
 ];
+/** On a map of war, so many of these places have an outpost instead of plants. */
+const OUTPOST_SHARE = 0.65;
 /** Width and height of these groups, in pixels of the map. */
 const GROUP_SIZE = { width: 1500, height: 1100 };
 
@@ -110,9 +113,12 @@ class Countryside {
     for (const pond of ponds) this.place('pond', pond, isOnMap);
   }
 
-  /** Places fields around the middle of a start area, in units. There are fewer of them far from the castle. */
-  placeFarmland(areaX: number, areaY: number): void {
-    const kinds = Object.keys(FARMLAND);
+  /**
+   * Places fields around the middle of a start area, in units. There are fewer of them far from the castle. On a map of
+   * war, there are camps and burnt land instead of fields.
+   */
+  placeFields(areaX: number, areaY: number): void {
+    const kinds = Object.keys(this.land.plan.isAtWar ? WARLAND : FARMLAND);
     const firstKind = Math.floor(this.random() * kinds.length);
     for (let row = -FIELDS_TO_EDGE; row < FIELDS_TO_EDGE; row++)
       for (let column = -FIELDS_TO_EDGE; column < FIELDS_TO_EDGE; column++) {
@@ -128,9 +134,10 @@ class Countryside {
       }
   }
 
-  /** Places trees, flowers, rocks and ponds on the remaining land. */
+  /** Places trees, flowers, rocks and ponds on the remaining land, and outposts on a map of war. */
   placeWildPlants(): void {
-    const { columns, rows, land } = this.land.plan;
+    const { columns, rows, land, isAtWar } = this.land.plan;
+    const outposts = Object.keys(OUTPOSTS);
     const noise = makeNoise(land.seed + ADDED_TO_SEED.groups);
     for (let row = 0; row < rows - 2; row++)
       for (let column = 0; column < columns - 2; column++) {
@@ -138,7 +145,8 @@ class Countryside {
         const moisture = clouds(noise, x / GROUP_SIZE.width, y / GROUP_SIZE.height, 2);
         const { chance, names } = GROUPS.find(({ from }) => moisture > from)!;
         if (this.random() > chance) continue;
-        const name = names[Math.floor(this.random() * names.length)];
+        const kinds = isAtWar && this.random() < OUTPOST_SHARE ? outposts : names;
+        const name = kinds[Math.floor(this.random() * kinds.length)];
         // The middle of a wide picture is a corner of the cell.
         this.place(name, COUNTRY[name].cells > 1 ? [x, y + TILE_HEIGHT / 2] : [x, y]);
       }
@@ -149,7 +157,7 @@ class Countryside {
 export function countryside(land: OpenLand, ponds: Spot[]): number[] {
   const country = new Countryside(land);
   country.placePonds(ponds);
-  for (const [x, y] of land.plan.land.places!) country.placeFarmland(x, y);
+  for (const [x, y] of land.plan.land.places!) country.placeFields(x, y);
   country.placeWildPlants();
   return country.tiles;
 }

@@ -14,6 +14,8 @@ export interface FieldPlan {
   name: string;
   columns: number;
   rows: number;
+  /** Whether armies camp around the castles. Otherwise there is farmland. */
+  isAtWar: boolean;
   land: LandPlan;
 }
 
@@ -27,6 +29,7 @@ interface FieldSource {
   areas: string;
   /** Further places that stay free of woods and mountains, such as the middle of the map. */
   places?: Spot[];
+  isAtWar?: boolean;
   rivers: { width: number; way: Spot[] }[];
   roads: Spot[][];
   /** Numbers of mountain ranges, lakes and woods. Their positions are random. */
@@ -50,7 +53,7 @@ export const centreOf = (x: number, y: number): Spot => [
  */
 export function fieldPlans(): FieldPlan[] {
   const sources = JSON.parse(readFileSync('content/art/fieldMaps.json', 'utf8')) as FieldSource[];
-  return sources.map(({ name, columns, rows, seed, areas, places = [], rivers, roads, ...counts }) => {
+  return sources.map(({ name, columns, rows, seed, areas, places = [], isAtWar = false, rivers, roads, ...counts }) => {
     const toUnits = ([x, y]: Spot): Spot => centreOf(x, y).map((value) => value / UNIT) as Spot;
     const width = (columns * TILE_WIDTH) / UNIT;
     const height = (rows * TILE_HEIGHT) / 2 / UNIT;
@@ -103,6 +106,7 @@ export function fieldPlans(): FieldPlan[] {
       name,
       columns,
       rows,
+      isAtWar,
       land: {
         seed,
         width,

@@ -12,6 +12,7 @@ import { beastWords, drawItem, itemWords } from '../items/icons';
 import { isMonster, MONSTERS } from '../figures/cast';
 import { warGodOf } from '../people/looks';
 import { figureOf, headOf, roundHeadOf } from '../people/portraits';
+import { tone } from '../draw/colors';
 import { beastPicture, monsterHead, troopHead, troopPicture } from '../people/troops';
 import { DRAWING_HEIGHT } from '../relief/relief';
 import { drawPlace, placeOf } from '../places/drawPlace';
@@ -166,18 +167,23 @@ const GOODS: Record<string, Parameters<typeof drawHomeBuilding>[0]> = {
   'silver mine': 'silver works',
 };
 
+/** Roofs are darker than the colour of a side, which is made for texts on a dark ground. */
+const ROOF_SHADE = 0.9;
+
 /**
  * A site of the field maps by its file name. "gold-mine_own" is a site under the banner of its owner, "farm-3" a rich
- * farm, and "birth_2" the second start area.
+ * farm, and "birth_2" the second start area. "birth_2_5aa9e6" is the same castle with roofs in the colour of the side that
+ * holds it.
  */
 function sitePicture(file: string): Drawing {
-  const [name, owner] = file.split('_');
+  const [name, owner, sideColor] = file.split('_');
   const [, goods, look = '1'] = /^(.+?)(?:-(\d))?$/.exec(name)!;
   const building = GOODS[goods.replaceAll('-', ' ')];
   if (building) return drawHomeBuilding(building, Number(look), 1);
   if (name === 'birth') {
     const area = Number(owner);
-    return { ...drawFortress(area % 2 ? 'own' : 'neutral', (area % 3) + 1), density: 1.5 };
+    const banner = sideColor && tone(`#${sideColor}`, ROOF_SHADE);
+    return { ...drawFortress(area % 2 ? 'own' : 'neutral', (area % 3) + 1, banner), density: 1.5 };
   }
   return drawSite(name.replaceAll('-', ' '), owner);
 }

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
+import { Setting } from '../../../src/core/settings';
 import { rowsOf } from '../tables';
 
 /** A column of a table whose cells name pictures. */
@@ -66,6 +67,17 @@ function picturesOfColumn({ table, column, paths }: PictureColumn): string[] {
   return pictures;
 }
 
+/** The castles of the king war, in each colour that a side can have there. */
+function castlesOfSides(): string[] {
+  const settings: number[] = [Setting.KING_WAR_COLOURS, Setting.FOUR_SERVERS_COLOURS];
+  const colors = rowsOf('GameConfig')
+    .filter(({ id }) => settings.includes(Number(id)))
+    .flatMap(({ data }) => [...String(data).matchAll(/#(\w{6})/g)].map(([, color]) => color.toLowerCase()));
+  return rowsOf('HlMapFactionKingArea').flatMap(({ pic }) =>
+    colors.map((color) => `res/bg/resouMap/element/${pic}_${color}.png`),
+  );
+}
+
 /** Paths of all pictures that rows of the tables name, apart from those of heroes, troops and items. */
 export function tablePictures(): string[] {
   const openedBoxes = rowsOf('HlMapElement').filter(({ type }) => type === OPENED_BOX);
@@ -75,6 +87,7 @@ export function tablePictures(): string[] {
     ...rowsOf('Achieve').map(({ icon, class: kind }) => `res/Icon/${kind ? 'Task' : 'Legion'}/achievement_${icon}.png`),
     ...SKILLS.flatMap((table) => rowsOf(table).map(({ icon, id }) => `res/Icon/Skill/${icon || id}.png`)),
     ...openedBoxes.map(({ pic }) => `res/bg/resouMap/element/${pic}_1.png`),
+    ...castlesOfSides(),
     ...packsWithPictures
       .flatMap(({ spine, banner_icon }) => [spine, banner_icon])
       .map((name) => `res/Pic/TriggerGift/${name}.png`),
