@@ -4,7 +4,7 @@ import { field } from './shownMap';
 // The maps of the king war are covered by fog, which hides what the player's side has not explored yet. The fog
 // consists of square cells of 64 map pixels. They are not the cells on which the elements of the map stand.
 //
-// Here is stored which fog cells are explored. `fog.ts` explores them. `CloudLayer` and `drawFog` draw the others.
+// Here is stored which fog cells are explored. `fog.ts` explores them. `CloudLayer` and `SmallMapFog` draw the others.
 
 /** Side of a fog cell in map pixels. */
 export const FOG_CELL_SIZE = 64;

@@ -46,6 +46,8 @@ const MAX_VISIBLE_ROWS = 4;
  * them.
  */
 const SHORTCUTS_WIDTH = 104;
+/** Distance of the list from the right edge of the screen on the maps of the king war, which have no shortcuts. */
+const WAR_MARGIN = 10;
 const AT_HOME_TEXT = 800273;
 /** Pages of the controller `Show`, which folds the list. */
 enum Fold {
@@ -110,7 +112,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!this.view) return;
     this.view.setPivot(1, 0.5, true);
     const middle = CharData.isSmallGame() ? 0.55 : 0.5;
-    const edge = SysGameConfig.NotchRight + (this.isKingWar ? 0 : SHORTCUTS_WIDTH);
+    const edge = SysGameConfig.NotchRight + (this.isKingWar ? WAR_MARGIN : SHORTCUTS_WIDTH);
     this.view.setXY(stage.width - edge, stage.height * middle);
   }
 

@@ -110,6 +110,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
       (a, b) => b.ownScore - a.ownScore || a.scoreTime - b.scoreTime,
     );
     this.view.getChild('lst_player').numItems = this.players.length;
+    this.view.setPage('c_players', this.players.length > 0);
   }
 
   /** Draws a side of the war, a legion or a server, with its points. */

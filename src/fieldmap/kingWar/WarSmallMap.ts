@@ -4,7 +4,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { drawFog } from '../fogPicture';
+import { SmallMapFog } from '../SmallMapFog';
 import type { Point } from '../grid';
 import { MarchingClass } from '../MarchingClass';
 import { MarchStatus } from '../rules';
@@ -27,12 +27,12 @@ const MIN_FRAME_SIZE = 16;
 /** Small map of the king war, in the upper part of the interface. */
 export class WarSmallMap {
   private readonly marches = new Graphics();
-  private readonly clouds = new Graphics();
+  private readonly fog = new SmallMapFog();
   /** Set when cells have been explored, cleared when `ShowDispelGraphics` draws the fog. */
   private isFogOutdated = true;
 
   constructor(private readonly view: UiOf<'Resource/HMapUpUI.com_SmallMap'>) {
-    view.getChild('com_map').getChild('icon_Cloud').node.addChild(this.clouds);
+    view.getChild('com_map').getChild('icon_Cloud').node.addChild(this.fog);
     view.getChild('icon_myMarching').node.addChild(this.marches);
     view.on('down', this, this.press);
   }
@@ -151,7 +151,7 @@ export class WarSmallMap {
   }
 
   // Fog on the small map: `fog.ts` stores the explored cells and calls these methods. The first three only mark the fog as
-  // outdated, whichever cells have changed, because `drawFog` always draws all of it.
+  // outdated, whichever cells have changed, because `SmallMapFog` always draws all of it.
 
   CloudMaskUpData(): void {
     this.isFogOutdated = true;
@@ -168,7 +168,7 @@ export class WarSmallMap {
   /** Draws the fog over the unexplored cells. */
   ShowDispelGraphics(): void {
     this.isFogOutdated = false;
-    drawFog(this.clouds, this.view.width, this.view.height);
+    this.fog.draw(this.view.width, this.view.height);
   }
 }
 

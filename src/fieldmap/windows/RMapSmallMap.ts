@@ -15,7 +15,7 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { drawFog } from '../fogPicture';
+import { SmallMapFog } from '../SmallMapFog';
 import { cellCentre, cellOfKey, type Point } from '../grid';
 import { MapBasis } from '../MapBasis';
 import { ResouMapData } from '../ResouMapData';
@@ -42,6 +42,10 @@ const HALF_MARK_SIZE = 18;
 const MARK_Y = -14;
 const NAME_BELOW = { x: 0, y: 15 };
 const NAME_ABOVE = { x: 0, y: -43 };
+/** Least distance between the middle of a castle's mark and that of a chest or of a team leader's portrait. */
+const DISTANCE_FROM_CASTLE = 38;
+/** Offset from the position of a march to the middle of its leader's portrait. */
+const PORTRAIT_Y = -38;
 const keepInside = (place: number, size: number): number => clamp(place, HALF_MARK_SIZE, size - HALF_MARK_SIZE);
 /** Kind of the chests in `SpecialMapResPos`. */
 const CHESTS = 4;
@@ -57,21 +61,31 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   /** Picture of the map. The layers below have its position, and their contents are placed by `placeOf`. */
   private readonly picture = this.view.getChild('lod_smallMap');
   private readonly ground = new Graphics();
+  private readonly fog = new SmallMapFog();
   private readonly routes = new Container();
   private readonly treasure = new Graphics();
   private readonly castles = newLayer();
   private readonly chests = newLayer();
   private readonly marchMarks = newLayer();
-  private readonly marches = new SmallMapMarches(this.marchMarks, this.routes, (march) => this.follow(march));
+  private readonly marches = new SmallMapMarches(this.marchMarks, this.routes, {
+    follow: (march) => this.follow(march),
+    placeFor: ({ x, y }) => {
+      const portrait = this.besideCastles({ x, y: y + PORTRAIT_Y });
+      return { x: portrait.x, y: portrait.y - PORTRAIT_Y };
+    },
+  });
 
   /** Adds layers above the picture of the map: ground and routes first, then castles, chests and marches. */
   constructor() {
     super('Resource/RMapSmallMap');
-    const { view, picture, ground, routes, treasure, castles, chests, marchMarks } = this;
+    const { view, picture, ground, fog, routes, treasure, castles, chests, marchMarks } = this;
     const drawings = newLayer();
     drawings.touchable = false;
-    drawings.node.addChild(ground, routes, treasure);
-    for (const layer of [drawings, castles, chests, marchMarks]) view.addChild(layer);
+    drawings.node.addChild(ground, fog, routes, treasure);
+    view.addChild(drawings);
+    // The fog must not cover the flags of the sides.
+    for (const place of [1, 2, 3, 4] as const) view.addChild(view.getChild(`icon_legion${place}`));
+    for (const layer of [castles, chests, marchMarks]) view.addChild(layer);
     const topmost = ['img_treasure', 'img_shengbei', 'icon_XY', 'img_bg'] as const;
     for (const name of topmost) view.addChild(view.getChild(name));
     picture.onClick(this, this.tap);
@@ -93,7 +107,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     ResouMapData.ScalingRatioWidth = picture.width / map.contentSize.width;
     ResouMapData.ScalingRatioHeight = picture.height / map.contentSize.height;
     for (const layer of [this.castles, this.chests, this.marchMarks]) layer.setXY(picture.x, picture.y);
-    for (const layer of [this.ground, this.routes, this.treasure]) layer.position.set(picture.x, picture.y);
+    for (const layer of [this.ground, this.fog, this.routes, this.treasure]) layer.position.set(picture.x, picture.y);
     this.castles.removeChildren(0, undefined, true);
     if (isKingWar) this.showFlags();
     else this.showAreas();
@@ -153,10 +167,11 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   /** Draws the plots of the treasure map, or the fog of the king war. */
   private drawGround(): void {
-    const { ground, picture, isKingWar } = this;
+    const { ground, fog, picture, isKingWar } = this;
     ground.clear();
+    fog.visible = isKingWar;
     if (isKingWar) {
-      drawFog(ground, picture.width, picture.height);
+      fog.draw(picture.width, picture.height);
       return;
     }
     if (SysGameConfig.MAP_SHOW_DEBUG_INFO) drawZones(ground);
@@ -184,7 +199,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     for (const [key, element] of ResouMapData.SpecialMapResPos.get(CHESTS) ?? []) {
       const cell = cellOfKey(key);
       const chest = UiPackage.createComponent('Resource/OccupicedBox')!;
-      const { x, y } = placeOf(cellCentre(cell.x, cell.y));
+      const { x, y } = this.besideCastles(placeOf(cellCentre(cell.x, cell.y)));
       chest.setPivot(0.5, 0.5, true);
       chest.setXY(keepInside(x, this.picture.width), keepInside(y, this.picture.height));
       const isOpened = element.receivePlayerUids.includes(CharData.playerUid);
@@ -196,6 +211,18 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       this.chests.addChild(chest);
     }
     this.uncoverNames();
+  }
+
+  /** The nearest place at which a mark does not cover the mark of a castle. */
+  private besideCastles(place: Point): Point {
+    for (const castle of this.castles.children) {
+      const [dx, dy] = [place.x - castle.x, place.y - castle.y - MARK_Y];
+      const distance = Math.hypot(dx, dy);
+      if (!distance || distance >= DISTANCE_FROM_CASTLE) continue;
+      const growth = DISTANCE_FROM_CASTLE / distance;
+      return { x: castle.x + dx * growth, y: castle.y + MARK_Y + dy * growth };
+    }
+    return place;
   }
 
   /**

@@ -22,11 +22,14 @@ export class SmallMapMarches {
   private readonly ShowRouteMap = new Map<string, { route: string; arrows: Container }>();
   private arrow = Texture.EMPTY;
 
-  /** `follow`: called with the key of the march that the player taps. */
+  /**
+   * `follow`: called with the key of the march that the player taps. `placeFor`: returns where the figure of a march at a
+   * place of the picture stands, because it must not cover a castle.
+   */
   constructor(
     private readonly teams: UiComponent,
     private readonly routes: Container,
-    private readonly follow: (march: string) => void,
+    private readonly options: { follow: (march: string) => void; placeFor: (place: Point) => Point },
   ) {
     packagePicture('line_map_yellow', (texture) => (this.arrow = texture));
   }
@@ -45,14 +48,14 @@ export class SmallMapMarches {
     for (const key of this.ShowTeamMap.keys()) if (!shownKeys.has(key)) this.removeMarch(key);
     for (const march of marches) {
       const team = this.ShowTeamMap.get(march.heroUIdsStr) ?? this.addTeam(march.heroUIdsStr);
-      team.setTeamData(march, CharData.time, placeOf(march.CurrPos));
+      team.setTeamData(march, CharData.time, this.options.placeFor(placeOf(march.CurrPos)));
       this.showRoute(march);
     }
   }
 
   /** Adds a figure for the march with the key `march`. */
   private addTeam(march: string): SmallMap_MarchingTeam {
-    const team = this.HideTeamArr.pop() ?? new SmallMap_MarchingTeam(this.follow);
+    const team = this.HideTeamArr.pop() ?? new SmallMap_MarchingTeam(this.options.follow);
     this.ShowTeamMap.set(march, team);
     this.teams.addChild(team);
     return team;
