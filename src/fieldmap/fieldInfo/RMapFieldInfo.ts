@@ -24,7 +24,7 @@ import { type PartData, readDetails } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 import { CellChange, CellWatch, marchOnCell } from './CellWatch';
-import { type BodyPage, bodyPageOf, partNode } from './cellBodies';
+import { BodyPage, bodyPageOf, partNode } from './cellBodies';
 import { drawHead, explainFirst, helpTextFor } from './cellHead';
 import { ExplanationForm } from '../../ui/widgets/DescriptionWindowData';
 import { createShareButton } from './sharePlace';
@@ -56,6 +56,12 @@ const BOOKMARK_REPLIES = [
 const REFRESH_MS = 100;
 /** Explains how the ground of a cell changes the attributes of teams. */
 const GROUND_TEXT = 9900235;
+
+/** Height of the window. An empty plot has less to show. */
+const HEIGHT = 398;
+const PLOT_HEIGHT = 302;
+
+const isEmptyPlot = (page: BodyPage): boolean => page === BodyPage.PLOT || page === BodyPage.WAR_PLOT;
 
 /** Whether a point is in a rectangle or on its edge. */
 const isWithin = (pointX: number, pointY: number, { x, y, width, height }: Rect): boolean =>
@@ -189,6 +195,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     view.setPage('c_quality', Math.max(quality - 1, 0));
     const page = bodyPageOf(this.shownCell);
     view.setPage('c_Type', page);
+    view.height = isEmptyPlot(page) ? PLOT_HEIGHT : HEIGHT;
     drawHead(view, this.figure, this.shownCell);
 
     // A body is created when it is needed for the first time.

@@ -21,6 +21,7 @@ const BY_VIP_TEXT = 800234;
 export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   private readonly VIP_UP_NUM =
     TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ battleteam }) => battleteam > 0)?.id ?? 0;
+  private requirements: Requirement[] = [];
 
   constructor() {
     super('Common/RMapCreateTroop');
@@ -29,21 +30,21 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    this.view.getChild('list_UnlockPrompt').numItems = Tech_UP_NUM.length + (SysGameConfig.NOSHOWPAYFLAG ? 0 : 1);
+    const technologies = Tech_UP_NUM.map((setting) => technologyNeeded(numberSetting(setting)));
+    this.requirements = SysGameConfig.NOSHOWPAYFLAG ? technologies : [...technologies, vipLevelNeeded(this.VIP_UP_NUM)];
+    this.view.getChild('list_UnlockPrompt').numItems = this.requirements.length;
     return true;
   }
 
-  /** Draws a way to get another team: a technology to research, or in the last row a VIP level. */
+  /** Draws a way to get another team. The button of the first one that the player has not reached yet is golden. */
   private showRequirement(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
-    const { VIP_UP_NUM: vipLevelWithTeam } = this;
-    // The setting contains the id of a technology. The last row has none.
-    const setting = Tech_UP_NUM[index];
-    const technology = setting ? numberSetting(setting) : 0;
-    const { text, isDone, open } = technology ? technologyNeeded(technology) : vipLevelNeeded(vipLevelWithTeam);
+    const { text, isDone, isByVip, open } = this.requirements[index];
     row.getChild('text_sEffect').text = text;
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
     row.setPage('c_lock', !isDone);
+    row.setPage('c_kind', isByVip);
     const button = row.getChild('next_btn');
+    button.setPage('c_next', index === this.requirements.findIndex((requirement) => !requirement.isDone));
     button.offAll(this);
     button.onClick(this, open);
   }
@@ -53,6 +54,8 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
 interface Requirement {
   text: string;
   isDone: boolean;
+  /** By a VIP level, otherwise by a technology. */
+  isByVip: boolean;
   open: () => void;
 }
 
@@ -62,6 +65,7 @@ function technologyNeeded(tech: number): Requirement {
   return {
     text: TemplateReader.getLanguageById2(BY_TECHNOLOGY_TEXT, nameAndLevel),
     isDone: ResouMapData.IsTechUnlocked(tech),
+    isByVip: false,
     open: () => ResouMapData.JumpTechUnlocked(tech),
   };
 }
@@ -69,5 +73,6 @@ function technologyNeeded(tech: number): Requirement {
 const vipLevelNeeded = (level: number): Requirement => ({
   text: TemplateReader.getLanguageById2(BY_VIP_TEXT, level),
   isDone: CharData.vipLv >= level,
+  isByVip: true,
   open: () => openPanel(PanelManageIdx.RECHARGE_DLG, { lv: level, tab: RechargeTab.VIP }),
 });

@@ -13,6 +13,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { areaRow } from '../elementRows';
 import { ResouMapData } from '../ResouMapData';
 import { Family, serverFlag } from '../sides';
+import { castleIn, sideOf } from '../warFlags';
 import type { RMapStartPointData } from './RMapStartPointData';
 
 const HELP_TEXT = 9900029;
@@ -84,9 +85,11 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     const area = ResouMapData.getBirthStatus().get(this.BirthID);
     const areaName = area?.name ?? '';
     const castle = areaRow(this.BirthID, ResouMapData.TiledResInt?.MapType ?? 0)?.pic;
-    this.view.getChild('com_castle').getChild('lod_castle').url = castle ? ResConfig.getResouResTe(castle) : '';
     // Legion or server that fights for the area in a war; 0 if there is none.
     const side = area?.factionUid ?? 0;
+    const color = mapKind === Family.TREASURE ? undefined : sideOf(side)?.color;
+    const picture = castle ? ResConfig.getResouResTe(castleIn(color, castle)) : '';
+    this.view.getChild('com_castle').getChild('lod_castle').url = picture;
     const kingOfServer = rulerOf(details);
     if (mapKind === Family.TREASURE) this.show(treasureTitle(areaName, details?.serverId), kingOfServer, mapKind);
     else if (mapKind === Family.KING_WAR) this.show(areaName, legionAsHolder(side), mapKind);

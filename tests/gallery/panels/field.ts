@@ -3,6 +3,7 @@ import { GameEventManager } from '../../../src/core/GameEventManager';
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
 import { openPanel } from '../../../src/core/openPanel';
 import { PanelManageIdx } from '../../../src/core/PanelManageIdx';
+import { ResConfig } from '../../../src/core/ResConfig';
 import { SceneType } from '../../../src/core/SceneType';
 import { ManageBasis } from '../../../src/core/ManageBasis';
 import { DynastyLogic } from '../../../src/court/DynastyLogic';
@@ -20,6 +21,8 @@ import { legion } from './legion';
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
 /** Key of the march of the group "Hawks". */
 const TEAM = '1008,1003,1028,-1,-1,-1,0';
+/** Tile number of the ground. */
+const MEADOW = 1;
 const CELL = { X: 30, Y: 110 };
 const DROPS = '3:10002:1700,3:10003:1200,3:20077:3,3:20175:1';
 
@@ -34,13 +37,14 @@ export function field(): void {
     MapResUpData: () => {},
     MapMarchingUpData: () => {},
     ShowSeleteIlluminate: () => {},
-    getXYZtoImgID: () => ({ id: 0, flip: 0 }),
+    getXYZtoImgID: () => ({ id: MEADOW, flip: 0 }),
     // The map is centred on the team of the sample.
     globalToMapLocal: (x: number, y: number) => {
       const at = ResouMapData.getMarchingDataByUid(TEAM)?.CurrPos ?? { x: 0, y: 0 };
       return { x: at.x + x - 667, y: at.y + y - 400 };
     },
   } as unknown as TiledResInt;
+  ResouMapData.TextureMap.set(MEADOW, { url: ResConfig.getResouMapSpace('grass'), name: 'grass', fileName: 'grass' });
   for (const key of [ResouMapData.RMAP_ONE_RESOU, ResouMapData.RMAP_ONE_MONSTER, ResouMapData.RMAP_ONE_OPERATING])
     GameLocalStorage.setItem(key, 'OK');
   ResouMapData.EnteredTheMap = true;
@@ -114,7 +118,7 @@ const cells = {
       resourceId: 2002,
       elementType: 2,
       name: 'Poachers',
-      leader: 1205,
+      leader: 1311,
       npcLv: 2,
       power: 46400,
       wildMonsterHPRate: '7000',
