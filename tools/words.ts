@@ -2,7 +2,8 @@ import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 
 import { join } from 'node:path';
 import { readJson } from '../server/core/readJson';
 import { giveUp, StartError } from '../server/core/StartError';
-import { LANGUAGES, mapTable } from '../server/core/translation';
+import { mapTable } from '../server/core/tableTexts';
+import { LANGUAGES } from '../server/core/translation';
 import { DEVELOPERS_SCREENS, screenTexts } from './content/screenTexts';
 import { filesOf, readSchema, readTable, tableNames } from './content/tables';
 import { pageTexts } from './translatedPage';

@@ -12,7 +12,9 @@ import { table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 import { ofPeriod } from '../core/records';
 
-// The demon army of today, its health, and what each player has done against it. `invasionBattles` lets them fight.
+// The demon army of today, and what each player has done against it. The first call of `currentInvasion` on a day creates
+// the army (`beginInvasion`), with a health that depends on how much damage everybody will probably do
+// (`healthOfNewArmy`). `fighterOf` has the player's own battles and prizes. `invasionBattles` lets him fight.
 
 export const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 
@@ -39,8 +41,16 @@ export const noInvasion = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0
 export function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
   const today = gameDay(server.now);
   if (readInvasion(server).day !== today) beginInvasion(server, today);
+
+  // The army's health depends on the power of the computer players, which is not known in the first seconds of a server.
+  // Until then the army cannot be defeated.
   const isMeasured = readInvasion(server).life !== UNMEASURED_HEALTH;
-  if (!isMeasured && computerPlayersReady(server)) measureHealth(server);
+  if (!isMeasured && computerPlayersReady(server)) {
+    const invasion = server.world.slice('demonArmy', noInvasion);
+    invasion.byPlayers ??= [0];
+    invasion.level = worldLevel(server);
+    invasion.life = healthOfNewArmy(server, invasion);
+  }
   return readInvasion(server);
 }
 
@@ -59,21 +69,10 @@ function beginInvasion(server: GameServer, day: number): void {
   Object.assign(invasion, noInvasion(), {
     day,
     level: worldLevel(server),
-    // `measureHealth` follows when the computer players are ready.
+    // `currentInvasion` replaces this when the computer players are ready.
     life: UNMEASURED_HEALTH,
     byPlayers: [damageToday, ...damageOnLastDays.slice(0, WEEKDAYS)],
   });
-}
-
-/**
- * Sets the health of a new army. It depends on the power of the computer players, which is not known in the first
- * seconds of a server. Until then the army cannot be defeated.
- */
-function measureHealth(server: GameServer): void {
-  const invasion = server.world.slice('demonArmy', noInvasion);
-  invasion.byPlayers ??= [0];
-  invasion.level = worldLevel(server);
-  invasion.life = healthFor(server, invasion);
 }
 
 /** The table row of an army. Each day of the week has another one, and it depends on the world level. */
@@ -85,13 +84,16 @@ export const armyRow = ({ day, level }: Pick<Invasion, 'day' | 'level'>) => {
 
 // The army's health
 
-/** Number of usual battles that defeat the army in a world without computer players. */
-const BATTLES_WITHOUT_COMPUTER_PLAYERS = 15;
 export const THIRD_OF_A_DAY = 8 * 3600;
 /** Probability that a computer player attacks in each third of a day. */
 export const ATTACK_CHANCE = 0.35;
 /** Damage of a computer player in one battle, as a share of its power. */
 export const COMPUTER_PLAYER_DAMAGE = { least: 0.25, most: 0.75 } as const;
+/** Share of the day's attacks by computer players that the army withstands. So it falls in the evening. */
+const SHARE_OF_ATTACKS = 0.85;
+/** Number of usual battles that the army withstands in a world without computer players. */
+const BATTLES_WITHOUT_COMPUTER_PLAYERS = 15;
+
 /** Each day of the week has another army. */
 const WEEKDAYS = 7;
 /**
@@ -100,14 +102,22 @@ const WEEKDAYS = 7;
  */
 const FIRST_WEEK_FACTOR = 1.3;
 
-/** Health of a new army. It should fall in the evening, and not before the last players come. */
-function healthFor(
+/**
+ * Health of a new army: the damage that computer players and players together will probably do until the evening. The
+ * army should not fall before the last players come.
+ */
+function healthOfNewArmy(
   server: GameServer,
   { day, level, byPlayers }: Pick<Invasion, 'day' | 'level' | 'byPlayers'>,
 ): number {
   // In a battle, a computer player does a random share of his power as damage.
+  const powerPerAttack = meanPower(server, seeded(day));
+  const attacksPerDay = server.computerPlayers * ATTACK_CHANCE * (DAY / THIRD_OF_A_DAY);
+  const powerOfAttacks = powerPerAttack
+    ? powerPerAttack * attacksPerDay * SHARE_OF_ATTACKS
+    : fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
   const meanDamageShare = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
-  const damageByComputerPlayers = attackPowerToWithstand(server, day, level) * meanDamageShare;
+  const damageByComputerPlayers = powerOfAttacks * meanDamageShare;
 
   // Players may do as much damage as on their best day in the last week: they do more to some armies than to others.
   // `byPlayers` begins with the new army's day.
@@ -115,23 +125,6 @@ function healthFor(
   const isFirstWeek = damageOnPastDays.length < WEEKDAYS;
   const damageByPlayers = (isFirstWeek ? FIRST_WEEK_FACTOR : 1) * Math.max(0, ...damageOnPastDays);
   return Math.round(damageByComputerPlayers + damageByPlayers);
-}
-
-/**
- * Health that the army has because of the computer players, as a share of the damage that they do in a day. If they
- * fight as usual, the army falls in the evening.
- */
-const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
-
-/**
- * Power of all attacks of computer players that the army should withstand until the evening. A world without computer
- * players gets that of a fixed number of battles.
- */
-function attackPowerToWithstand(server: GameServer, day: number, level: number): number {
-  const powerPerAttack = meanPower(server, seeded(day));
-  if (!powerPerAttack) return fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
-  const attacksPerDay = server.computerPlayers * ATTACK_CHANCE * (DAY / THIRD_OF_A_DAY);
-  return powerPerAttack * attacksPerDay * SHARE_FOR_COMPUTER_PLAYERS;
 }
 
 // The player's battles and prizes

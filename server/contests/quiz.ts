@@ -18,14 +18,13 @@ import {
   OVER,
   type Round,
   scoresOf,
-  positionIn,
-  randomQuadrant,
   roundOf,
   ranking,
   connectionsIn,
   pushToContestants,
   rankingFor,
 } from './quizRound';
+import { positionIn, randomQuadrant } from './quizPositions';
 
 // The quiz: contestants answer by standing in one of four quadrants, each of which has an answer.
 //

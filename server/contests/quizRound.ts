@@ -9,9 +9,14 @@ import { table } from '../core/tables';
 import type { RequestName } from '../../src/proto/Proto';
 import { membershipOf } from '../legion/legions';
 import { profileOf } from '../player/profile';
+import { COMPUTER_PLAYERS, positionIn, randomQuadrant } from './quizPositions';
 
 // The state of the quiz that is running: its questions, its contestants, and their points. Contestants answer by
-// standing in one of four quadrants. `quiz` asks the questions, and `quizRequests` lets players enter, move and leave.
+// standing in one of four quadrants (`quizPositions`). `quiz` asks the questions, and `quizRequests` lets players enter,
+// move and leave.
+//
+// The first call of `roundOf` creates the state. The points are also saved (`scoresOf`): after a restart of the server,
+// `roundOf` gives them back to the contestants, and the quiz continues.
 
 export interface Contestant {
   player: Player;
@@ -73,31 +78,6 @@ export function newContestant(player: Player, number: number, { isHere = false }
   const quadrant = randomQuadrant();
   return { player, isHere, number, quadrant, pos: positionIn(quadrant, number), points: 0, lastPointsAt: 0 };
 }
-
-// Positions in the quadrants
-
-/** Number of computer players in the quiz. They are the first contestants. */
-const COMPUTER_PLAYERS = 9;
-const COLUMNS = 3;
-
-/**
- * Where the contestant with this number stands in a quadrant, as "x,y" in shares of the whole area. Computer players
- * stand in rows of three, players beside them. The area under the ranking stays free.
- */
-export function positionIn(quadrant: number, number: number): string {
-  const isComputerPlayer = number < COMPUTER_PLAYERS;
-  // Distances from the centre, where the four quadrants meet.
-  const x = isComputerPlayer ? 0.06 + 0.112 * (number % COLUMNS) : 0.39 + 0.06 * (number % 2);
-  const y = isComputerPlayer ? 0.08 + 0.14 * Math.floor(number / COLUMNS) : 0.08;
-  // Quadrants 1 and 2 are above the centre, 1 and 3 on its left.
-  const isLeft = quadrant % 2 === 1;
-  const isAbove = quadrant <= 2;
-  return `${(isLeft ? -x : x).toFixed(3)},${(isAbove ? -y : y + 0.03).toFixed(3)}`;
-}
-
-const QUADRANTS = 4;
-
-export const randomQuadrant = () => 1 + Math.floor(Math.random() * QUADRANTS);
 
 // Scores
 

@@ -2,7 +2,8 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { SettingId } from '../../src/core/settings';
 import type { TableRows } from '../../src/core/TableRows';
-import { LANGUAGE, mapTable, readWords, type Schema, translateCell } from './translation';
+import { mapTable, type Schema, translateCell } from './tableTexts';
+import { LANGUAGE, readWords } from './translation';
 
 const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
 const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<string, Schema & { file: string }>;

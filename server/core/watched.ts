@@ -1,31 +1,38 @@
 import { snapshotObject, afterSuccess } from './atOnce';
 
+// Proxies for large objects, such as the slices of the world. Code uses a proxy like the object behind it. When the code
+// changes that object, or any object in it, the proxy notices: one made by `tracked` first keeps a copy, so that the
+// change can be saved or rolled back, and one made by `readOnly` throws an error.
+//
+// The saved state itself must never contain proxies. So a proxy that code stores in it is replaced by its object.
+
 /** The original object behind each proxy. */
 const originals = new WeakMap<object, object>();
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
+/** Returns the proxy of an object. The same object always gets the same proxy. */
 export type Wrap = <T extends object>(whole: T) => T;
 
 /**
- * Returns a function that wraps an object in a proxy, which calls `handler` when code changes the object. Everything
- * that is read from the proxy is wrapped too. The same object always gets the same proxy.
+ * Creates a function that wraps objects in proxies with this `handler`, which is called when code changes an object.
+ * Everything that is read from a proxy is wrapped too.
  */
 function proxied(handler: ProxyHandler<object>): Wrap {
   const proxies = new WeakMap<object, object>();
   const proxyHandler = { ...handler, get: (target: object, key: PropertyKey) => wrap(target[key as never]) };
-  const proxyOf = (original: object): object => {
+  const wrap = <T>(value: T): T => {
+    if (!isObject(value)) return value;
+    const knownProxy = proxies.get(value);
+    if (knownProxy) return knownProxy as T;
+    // `value` may itself be a proxy, of this wrapper or another one. Then the object behind it is wrapped.
+    const original: object = originals.get(value) ?? value;
     // Lists from tables are frozen. They cannot change, so they need no proxy.
-    if (Object.isFrozen(original)) return original;
+    if (Object.isFrozen(original)) return original as T;
     const proxy = proxies.get(original) ?? new Proxy<object>(original, proxyHandler);
     proxies.set(original, proxy);
     originals.set(proxy, original);
-    return proxy;
-  };
-  const wrap = <T>(value: T): T => {
-    if (!isObject(value)) return value;
-    // `value` may itself be a proxy, of this wrapper or another one. Then the object behind it is wrapped.
-    return (proxies.get(value) ?? proxyOf(originals.get(value) ?? value)) as T;
+    return proxy as T;
   };
   return wrap;
 }

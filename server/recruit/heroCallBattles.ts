@@ -13,7 +13,8 @@ import { give, pay } from '../player/rewards';
 import { setting } from '../core/tables';
 import { teamPower } from '../heroes/heroPower';
 import { openStage } from '../battle/battleSetup';
-import { heroOfCall, challengesOf } from './heroCall';
+import { heroOfCall } from './featuredHero';
+import { challengesOf } from './heroCall';
 
 // Battles of the hero call, against a team that the featured hero leads. Some are free, and the player can buy more.
 

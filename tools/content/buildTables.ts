@@ -1,7 +1,8 @@
 import { zipSync } from 'fflate';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { LANGUAGE, mapTable, readWords, translateCell, type Words } from '../../server/core/translation';
+import { mapTable, translateCell } from '../../server/core/tableTexts';
+import { LANGUAGE, readWords, type Words } from '../../server/core/translation';
 import { hashFiles, writeWhole } from './files';
 import { declareRows, numberColumns } from './rowTypes';
 import { screenTexts } from './screenTexts';

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readJson } from '../../server/core/readJson';
-import { readWords, translateCell } from '../../server/core/translation';
+import { translateCell } from '../../server/core/tableTexts';
+import { readWords } from '../../server/core/translation';
 
 /** The texts that screens name by their id, such as "@105433", in the language of the game. */
 export function readLanguage(): Map<number, string> {
