@@ -12,8 +12,8 @@ import { table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 import { ofPeriod } from '../core/records';
 
-// The demon army of today, and what each player has done against it. The first call of `currentInvasion` on a day creates
-// the army (`beginInvasion`), with a health that depends on how much damage everybody will probably do
+// The demon army of today, and what each player has done against it. The first call of `currentInvasion` on a day
+// creates the army (`beginInvasion`), with a health that depends on how much damage everybody will probably do
 // (`healthOfNewArmy`). `fighterOf` has the player's own battles and prizes. `invasionBattles` lets him fight.
 
 export const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
@@ -42,8 +42,8 @@ export function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
   const today = gameDay(server.now);
   if (readInvasion(server).day !== today) beginInvasion(server, today);
 
-  // The army's health depends on the power of the computer players, which is not known in the first seconds of a server.
-  // Until then the army cannot be defeated.
+  // The army's health depends on the power of the computer players, which is not known in the first seconds of a
+  // server. Until then the army cannot be defeated.
   const isMeasured = readInvasion(server).life !== UNMEASURED_HEALTH;
   if (!isMeasured && computerPlayersReady(server)) {
     const invasion = server.world.slice('demonArmy', noInvasion);

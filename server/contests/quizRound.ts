@@ -12,8 +12,8 @@ import { profileOf } from '../player/profile';
 import { COMPUTER_PLAYERS, positionIn, randomQuadrant } from './quizPositions';
 
 // The state of the quiz that is running: its questions, its contestants, and their points. Contestants answer by
-// standing in one of four quadrants (`quizPositions`). `quiz` asks the questions, and `quizRequests` lets players enter,
-// move and leave.
+// standing in one of four quadrants (`quizPositions`). `quiz` asks the questions, and `quizRequests` lets players
+// enter, move and leave.
 //
 // The first call of `roundOf` creates the state. The points are also saved (`scoresOf`): after a restart of the server,
 // `roundOf` gives them back to the contestants, and the quiz continues.

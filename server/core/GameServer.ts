@@ -325,8 +325,8 @@ export class GameServer {
 
   /**
    * Logs a player in and ends his sessions on other connections. `session` is the one that a reconnecting client
-   * continues. If the player has a newer one, he has moved to another client, and this client is refused. `hashed` is the
-   * result of `logins.hashFor`. Throws a refusal if the login is not allowed.
+   * continues. If the player has a newer one, he has moved to another client, and this client is refused. `hashed` is
+   * the result of `logins.hashFor`. Throws a refusal if the login is not allowed.
    */
   login(connection: Connection, request: Login, session = '', hashed?: Secret): Player {
     const player = this.logins.enter(connection.address, request, session, hashed);

@@ -36,8 +36,8 @@ const flushToDisk = promisify(fdatasync);
  * The course of a change:
  *
  * 1. When a slice may have changed, `saveSoon` schedules a save.
- * 2. `save` lets `write` compare the slice with the text that the database has, and write the difference. If that fails,
- *    everything stays unsaved, and the save is repeated every second.
+ * 2. `save` lets `write` compare the slice with the text that the database has, and write the difference. If that
+ *    fails, everything stays unsaved, and the save is repeated every second.
  * 3. Before clients receive anything about the change, the server calls `saveToDisk`.
  *
  * If a ranking is read before the save, `writeMidway` writes the change first, so that the ranking is up to date.

@@ -4,8 +4,8 @@ import { saveByEntry } from './entryRows';
 import type { GameServer } from './GameServer';
 import type { WorldSlices } from './WorldSlices';
 
-// Work that affects many players, such as a mail for each of them at the end of a period. It is divided into tasks, which
-// are saved in the world and run one by one, while requests are answered in between. So a restart loses no task.
+// Work that affects many players, such as a mail for each of them at the end of a period. It is divided into tasks,
+// which are saved in the world and run one by one, while requests are answered in between. So a restart loses no task.
 //
 // `later` registers a kind of task. Each second, `runPendingTasks` runs the saved tasks, in the order of their numbers.
 

@@ -7,10 +7,14 @@ import { changePlayer } from './reach';
 import { Refusal } from './Refusal';
 import { everySecond } from './seconds';
 
+// Clients receive much of their state at the login. `renewWhenChanged` pushes such a state again when it has changed
+// without a request of the player, for example because a new day has begun or another player has done something.
+
 type Push = (context: Context) => void;
 
 interface Renewal {
   push: Push;
+  /** The value on which the state depends. */
   by: (context: Context) => unknown;
 }
 

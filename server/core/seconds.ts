@@ -3,12 +3,12 @@ import type { GameServer } from './GameServer';
 import { runPendingTasks } from './later';
 import { settleEndedPeriods } from './periods';
 
-// What happens every second without a request, such as wars, marches and the acts of computer players. Features register
-// it with `everySecond`. Tasks of `later` follow, such as mails to all players at the end of a day.
+// What happens every second without a request, such as wars, marches and the acts of computer players. Features
+// register it with `everySecond`. Tasks of `later` follow, such as mails to all players at the end of a day.
 //
-// All this can take much longer than a second, and the server must answer requests meanwhile. So it is divided into small
-// steps. A running server calls `runSecondInTurns`, which runs some steps, then lets the server answer requests, and so
-// on. `passFirstSecond` and `passSecond` run all steps at once, at the start and in tests.
+// All this can take much longer than a second, and the server must answer requests meanwhile. So it is divided into
+// small steps. A running server calls `runSecondInTurns`, which runs some steps, then lets the server answer requests,
+// and so on. `passFirstSecond` and `passSecond` run all steps at once, at the start and in tests.
 
 /** Long work, divided into steps. The server can answer requests between two steps. */
 export type Steps = Iterable<unknown>;

@@ -14,8 +14,8 @@ export interface Schema {
 }
 
 /**
- * How the cells of a column contain texts for players: true if a whole cell is one text, or the characters that separate
- * the texts of a cell. Nothing for columns without texts.
+ * How the cells of a column contain texts for players: true if a whole cell is one text, or the characters that
+ * separate the texts of a cell. Nothing for columns without texts.
  */
 type TextFormat = boolean | string;
 

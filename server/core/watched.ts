@@ -1,8 +1,8 @@
 import { snapshotObject, afterSuccess } from './atOnce';
 
-// Proxies for large objects, such as the slices of the world. Code uses a proxy like the object behind it. When the code
-// changes that object, or any object in it, the proxy notices: one made by `tracked` first keeps a copy, so that the
-// change can be saved or rolled back, and one made by `readOnly` throws an error.
+// Proxies for large objects, such as the slices of the world. Code uses a proxy like the object behind it. When the
+// code changes that object, or any object in it, the proxy notices: one made by `tracked` first keeps a copy, so that
+// the change can be saved or rolled back, and one made by `readOnly` throws an error.
 //
 // The saved state itself must never contain proxies. So a proxy that code stores in it is replaced by its object.
 

@@ -11,23 +11,17 @@ import { on, onPlayerOffline } from '../core/handlers';
 import { addHabit } from '../lords/lords';
 import { isComputerPlayer } from '../core/uids';
 import { existingPlayer, type Player } from '../core/Player';
-import { profileOf } from '../player/profile';
-import { prizeFor } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import { give, ITEM } from '../player/rewards';
-import { rankBy } from '../core/Standings';
 import { saveTeam } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { restrictShop } from '../shop/shop';
-import { translate } from '../core/translation';
 import {
   lowestLayer,
   placesOfTower,
   eternalTowerOf,
   newTeam,
   occupantOf,
-  type TowerState,
-  type Team,
   guardOf,
   guardTeam,
   heightOf,
@@ -38,15 +32,14 @@ import { watchersOf, teamRecord, sendTeams } from './towerRecords';
 import { enemyTeam } from '../battle/battleSetup';
 import { TOWER_BATTLE, attack, canAttack } from './towerBattles';
 import { COMPUTER_TEAM, HOME_TOWER, closesAt, needOpenHours, seasonTimes, towerInfo } from './towerSeasons';
+import './towerRanking';
 
 // The eternal tower: layers of places that players' teams fight for, in seasons of one week (`towerSeasons`). From
 // outside, a team attacks a place in the lowest layer, and from there one in the layer above (`towerBattles`). The
-// tower's own guards hold the free places. `towerTeams` has the places and the teams.
+// tower's own guards hold the free places. `towerTeams` has the places and the teams, and `towerRanking` the ranking.
+//
+// Twice a day, each computer player attacks a place as well.
 
-const RANKING = 512;
-
-/** Layer 1 is the highest, but rankings begin with the largest score. So the score is `BOTTOM` minus the layer. */
-const BOTTOM = 1000;
 const SHARD_ITEM = 20818;
 
 // State for the client
@@ -158,37 +151,7 @@ on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => (
   towerForeverWarReport: eternalTowerOf(player).reports,
 }));
 
-// Ranking, shop and computer players
-
-/** The player's team in the highest layer, with its number. */
-const bestTeam = ({ teams }: TowerState): [index: string, team: Team] | undefined =>
-  Object.entries(teams)
-    .filter(([, { layer }]) => layer !== RESERVE)
-    .sort(([, a], [, b]) => a.layer - b.layer)[0];
-
-rankBy(RANKING, (player) => {
-  const best = bestTeam(eternalTowerOf(player));
-  if (!best) return null;
-  const [index, { layer }] = best;
-  return { score: [BOTTOM - layer, attributesOf(player)[POWER]], shown: Number(index), name: profileOf(player).name };
-});
-const PRIZES = 39;
-
-prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Eternal Tower'), days: 7 });
-
-const MOST_RANKED = 20;
-
-on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) => {
-  const places = server.standings.top(RANKING, MOST_RANKED).map((place, i) => ({ ...place, rank: i + 1 }));
-  const ownPlace = server.standings.of(RANKING, player.uid);
-  if (ownPlace && ownPlace.rank > MOST_RANKED) places.push(ownPlace);
-  return {
-    towerForeverObj: places.map(({ uid, shown: index, rank }) => ({
-      ...teamRecord(server, { uid, index: Number(index) }),
-      ranking: rank,
-    })),
-  };
-});
+// Shop and computer players
 
 /** Goods with a layer (`fblv`) are only for players who have reached it this season. */
 restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv: layer }) => {

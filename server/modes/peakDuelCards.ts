@@ -14,13 +14,16 @@ import { need } from '../core/Refusal';
 import { existingRow, type Row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-// The heroes who can fight in a peak duel today, their opponents, and the player's stars.
+// What a player has done in the peak duels (`Duels`), today's heroes, and their opponents.
+//
+// Each day the player gets a few cards. Each card lets one hero fight today. A hero has a ladder, a row of
+// `FB_DIANFENG` that lists his duels from the easiest to the hardest.
 
 /** What a player has done in the peak duels, in which one hero fights another. */
 interface Duels {
   day: number;
   /** The heroes who can fight today. `done`: the hero has won his duel. */
-  cards: { heroId: number; done: boolean }[];
+  cards: Card[];
   /** Number of levels ever won, by hero id. */
   won: Record<string, number>;
   refreshes: number;
@@ -34,20 +37,12 @@ interface Duels {
   taken: boolean;
 }
 
-/** Chooses the heroes who can fight today, one for each card. Heroes that the player owns are more likely. */
-export function drawCards(player: Player): Duels['cards'] {
-  return [...table('FB_DIANFENG').values()]
-    .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
-    .sort((a, b) => a.order - b.order)
-    .slice(0, CARDS)
-    .map(({ heroId }) => ({ heroId, done: false }));
+export interface Card {
+  heroId: number;
+  done: boolean;
 }
 
-export const rewardOfDay = ({ stars, rate }: Duels): string => {
-  const rewardsByStars = [...table('FB_DIANFENG_REWARDS').values()];
-  return ratedReward(rewardsByStars[Math.min(stars, rewardsByStars.length - 1)].InstStr, rate);
-};
-
+/** The player's duels. On a new day he gets new cards, and unclaimed rewards of the last day by mail. */
 export const duelsOf = ofPeriod<Duels>({
   name: 'peakDuel',
   periodField: 'day',
@@ -66,6 +61,11 @@ export const duelsOf = ofPeriod<Duels>({
   }),
 });
 
+export const rewardOfDay = ({ stars, rate }: Duels): string => {
+  const rewardsByStars = [...table('FB_DIANFENG_REWARDS').values()];
+  return ratedReward(rewardsByStars[Math.min(stars, rewardsByStars.length - 1)].InstStr, rate);
+};
+
 /** Stars that a player has won this week, for the ranking. */
 export function weekStars(player: Player, now: number): { week: number; stars: number } {
   const weekly = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
@@ -77,22 +77,54 @@ export function weekStars(player: Player, now: number): { week: number; stars: n
   return weekly;
 }
 
+// Today's heroes
+
+/** Chooses the heroes who can fight today, one for each card. Heroes that the player owns are more likely. */
+export function drawCards(player: Player): Card[] {
+  return [...table('FB_DIANFENG').values()]
+    .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
+    .sort((a, b) => a.order - b.order)
+    .slice(0, CARDS)
+    .map(({ heroId }) => ({ heroId, done: false }));
+}
+
+/**
+ * Returns the hero for this duel, with his card and his ladder. Refuses if the player does not have him, if he cannot
+ * fight today or has already won, and if duels are closed.
+ */
+export function needCard(context: Context, duelId: number) {
+  const { player, now } = context;
+  need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
+  const card = duelsOf(context).cards.find(
+    ({ heroId, done }) => !done && hasDuel(existingRow('FB_DIANFENG', heroId), duelId),
+  );
+  const hero = card && heroById(player, card.heroId);
+  need(hero);
+  return { card, hero, ladder: existingRow('FB_DIANFENG', card.heroId) };
+}
+
+// Ladders and opponents
+
 /** The duels of a hero, from the easiest to the hardest. */
 export type Ladder = Row<'FB_DIANFENG'>;
+
 const duelIdsOf = ({ InstStr }: Ladder): string[] => splitList(InstStr);
+
 /** Index of a duel in its ladder. */
 export const placeOf = (ladder: Ladder, duelId: number): number => duelIdsOf(ladder).indexOf(String(duelId));
+
 const hasDuel = (ladder: Ladder, duelId: number): boolean => placeOf(ladder, duelId) >= 0;
+
+export const ladderWith = (duelId: number): Ladder =>
+  [...table('FB_DIANFENG').values()].find((ladder) => hasDuel(ladder, duelId))!;
 
 /** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
 const SINGLE_HERO_SHARE = 0.17;
 
-/**
- * The opponent in a duel, the same for all players. `ladder` lists the duels of a hero: their ids, and the player level
- * for each.
- */
+/** The opponent in a duel, the same for all players. */
 export function opponentOf(ladder: Ladder, duelId: number): { heroId: number; power: number; level: number } {
   const otherHeroes = heroRows().filter(({ id }) => id !== ladder.id);
+  // The column has the player level for each duel.
   const level = Number(splitList(ladder.fblv)[placeOf(ladder, duelId)]);
   return {
     heroId: otherHeroes[(duelId * 7) % otherHeroes.length].id,
@@ -100,6 +132,8 @@ export function opponentOf(ladder: Ladder, duelId: number): { heroId: number; po
     level,
   };
 }
+
+// The duels for clients
 
 /** Today's heroes with their opponents, for the client. */
 export function duelInfo(context: Context) {
@@ -128,27 +162,9 @@ const opponentTexts = (ladder: Ladder): Record<string, string> =>
   );
 
 export const sendInfo = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', duelInfo(context));
+
+/** The player's stars of today, the factor on the reward of the day, and the price for raising it. */
 export const awardInfo = (context: Context) => {
   const { stars, rate, rates } = duelsOf(context);
   return { starTotalNum: stars, rate, refreshCost: rateCost(rates) };
 };
-
-export type Card = Duels['cards'][number];
-
-export const ladderWith = (duelId: number) =>
-  [...table('FB_DIANFENG').values()].find((ladder) => hasDuel(ladder, duelId))!;
-
-/**
- * Returns the hero for this duel, with his card (his chance to fight today) and his ladder (the list of his duels).
- * Refuses if the player does not have him, if he cannot fight today or has already won, and if duels are closed.
- */
-export function needCard(context: Context, duelId: number) {
-  const { player, now } = context;
-  need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
-  const card = duelsOf(context).cards.find(
-    ({ heroId, done }) => !done && hasDuel(existingRow('FB_DIANFENG', heroId), duelId),
-  );
-  const hero = card && heroById(player, card.heroId);
-  need(hero);
-  return { card, hero, ladder: existingRow('FB_DIANFENG', card.heroId) };
-}
