@@ -69,7 +69,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     showWinner(view.getChild('com_winner'), winner && { name: winner.name, score, portrait });
 
     // The player's own row below the list.
-    drawPlaceLook(view.getChild('com_own'), { rank: inst.m_rank, portrait: 'own', isOwn: true });
+    drawPlaceLook(view.getChild('com_own'), { rank: inst.m_rank, portrait: 'own', isOwnRow: true });
     view.getChild('text_own_rank').text = inst.m_rank ? placeNumber(inst.m_rank) : NO_VALUE;
     view.getChild('text_own_name').text = CharData.charName;
     view.getChild('text_own_points').text = ComFunConfig.frameValue2(inst.m_rankPower);

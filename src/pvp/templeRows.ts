@@ -21,10 +21,11 @@ const NONE = '--';
 enum Background {
   LIGHT,
   DARK,
+  /** The player's own row below the list. */
   OWN,
+  /** The player's entry in the list. */
+  LISTED,
 }
-
-const backgroundOf = (place: number) => (place % 2 ? Background.DARK : Background.LIGHT);
 
 /** Number of rows in every temple ranking. */
 export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
@@ -40,8 +41,7 @@ export function fillTempleRow(
   row.setPage('c_rank', medalPage(place));
   row.getChild('text_rank').text = place ? placeNumber(place) : NONE;
   row.setPage('c_none', isVacant);
-  const isPlayer = isOwn || entry?.playerUid === CharData.playerUid;
-  row.setPage('c_parity', isPlayer ? Background.OWN : backgroundOf(place));
+  row.setPage('c_parity', backgroundOf(place, entry, isOwn));
   if (isVacant) return;
   row.getChild('text_name').text = entry
     ? LegionData.getLegName(entry.name, entry.factionUid)
@@ -50,6 +50,12 @@ export function fillTempleRow(
   const head = row.getChild('btn_player');
   if (entry) PlayerHeadFrameLogic.showHeadOf(head, entry.icon);
   else PlayerHeadFrameLogic.updateHead(head);
+}
+
+function backgroundOf(place: number, entry: PantheonRankClass | undefined, isOwnRow: boolean): Background {
+  if (isOwnRow) return Background.OWN;
+  if (entry?.playerUid === CharData.playerUid) return Background.LISTED;
+  return place % 2 ? Background.DARK : Background.LIGHT;
 }
 
 /** Fills the small ranking of a temple, with the player's own row below. A tap on a row shows that player's team. */

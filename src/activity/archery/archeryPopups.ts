@@ -98,7 +98,7 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
     const ownRank = ownEntry?.rank ?? 0;
     drawArcher(ownRow, ownRank, ownEntry);
     // A player who has not shot yet has no entry, but sees his own name.
-    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, portrait: 'own', isOwn: true });
+    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, portrait: 'own', isOwnRow: true });
     ownRow.getChild('text_name').text = LegionLogic.formatLegionFlagName(
       CharData.charName,
       LegionData.inst.legionFlagName,

@@ -72,7 +72,7 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   };
   list.numItems = MAX_RANK;
   const unranked = { name: CharData.charName, value: '--', head: 'own' };
-  drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board, { isOwn: true });
+  drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board, { isOwnRow: true });
 }
 
 /** Shows the first of the places beside the board. `places` is undefined until the server has sent them. */
@@ -106,8 +106,8 @@ export function rewardsByPlace(activity: ActivityInfo): Required<Pick<Board, 're
  * Draws a row of a ranking with the rewards for its rank. `place` is 0 for a player who is not ranked. A rank without
  * an entry, because no player has reached it yet, shows its rewards too.
  */
-function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board, { isOwn = false } = {}): void {
-  drawFace(row, place, entry, isOwn);
+function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Board, { isOwnRow = false } = {}): void {
+  drawFace(row, place, entry, isOwnRow);
   row.getChild('text_rank').text = place > 0 ? placeNumber(place) : '--';
   row.setPage('cState', (place + 1) % 2);
   row.setPage('cData', entry ? RankingRow.ENTRY : RankingRow.NOBODY);
@@ -124,7 +124,7 @@ function drawPlace(row: Row, place: number, entry: Placed | undefined, board: Bo
 }
 
 /** Draws the background of a row, and the portrait of the player or the flag of the legion. */
-function drawFace(row: Row, rank: number, entry: Placed | undefined, isOwn: boolean): void {
+function drawFace(row: Row, rank: number, entry: Placed | undefined, isOwnRow: boolean): void {
   const legion = LegionData.getLegionSimpleInfo(entry?.legion ?? 0);
   const flag = row.getChild('com_flag');
   flag.visible = !!legion;
@@ -133,8 +133,14 @@ function drawFace(row: Row, rank: number, entry: Placed | undefined, isOwn: bool
   const hasInitial = !legion && entry?.legion !== 0;
   const name = hasInitial ? entry?.name : '';
   const isOwnLegion = !!legion && legion.nUID === LegionData.inst.legionID;
-  const isOwnEntry = isOwn || isOwnLegion || entry?.head === 'own';
-  drawPlaceLook(row.getChild('com_place'), { rank, name, portrait: entry?.head, isHeld: !!entry, isOwn: isOwnEntry });
+  drawPlaceLook(row.getChild('com_place'), {
+    rank,
+    name,
+    portrait: entry?.head,
+    isHeld: !!entry,
+    isOwn: isOwnLegion || entry?.head === 'own',
+    isOwnRow,
+  });
 }
 
 /** Draws the player or legion that holds a rank, or the text `vacant` if none holds it. */

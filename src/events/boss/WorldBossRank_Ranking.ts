@@ -41,7 +41,7 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     ownPart.getChild('text_t1').text = TemplateReader.getLanguageById(OWN_RANK_TEXT);
     const ownRank = ownEntry?.rank ?? 0;
     showPlace(ownRow, ownName(), ownRank, ownEntry?.damage);
-    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, portrait: 'own', isOwn: true });
+    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, portrait: 'own', isOwnRow: true });
     fillRewards(ownRow.getChild('lst_rewards'), ownReward(false));
     const [winner] = WorldBossData.inst.worldBossRankAward;
     const winnerEntry = winner && {

@@ -120,7 +120,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     ranking.getChild('lst_rank').numItems = isLoading ? 0 : PLACES_SHOWN;
     if (isLoading) return;
     showWinner(ranking.getChild('com_winner'), this.entries[0]);
-    drawPlaceLook(ranking.getChild('com_own'), { rank: ownRank, portrait: 'own', isOwn: true });
+    drawPlaceLook(ranking.getChild('com_own'), { rank: ownRank, portrait: 'own', isOwnRow: true });
   }
 
   /** Shows the time until the end of the plan. Closes the window at its end. */

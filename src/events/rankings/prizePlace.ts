@@ -24,7 +24,7 @@ export function drawPrizePlace(row: PrizeRow, index: number, entries: readonly P
 
 /** Draws the player's own row below the list, or that of his server. `rank` is 0 if he is not in the ranking. */
 export function drawOwnPrizePlace(row: PrizeRow, rank: number, entry: PrizeEntry, prize: string): void {
-  drawEntry(row, rank, entry, prize, { isOwn: true });
+  drawEntry(row, rank, entry, prize, { isOwnRow: true });
 }
 
 function drawEntry(
@@ -32,9 +32,9 @@ function drawEntry(
   rank: number,
   entry: PrizeEntry | undefined,
   prize: string,
-  { isOwn = entry?.portrait === 'own' } = {},
+  { isOwnRow = false } = {},
 ): void {
-  drawPlaceLook(row.getChild('com_place'), { rank, name: entry?.name, portrait: entry?.portrait, isOwn });
+  drawPlaceLook(row.getChild('com_place'), { rank, name: entry?.name, portrait: entry?.portrait, isOwnRow });
   row.setPage('c_rank', medalPage(rank));
   row.getChild('text_rank').text = rank ? String(rank) : NO_VALUE;
   row.getChild('text_name').text = entry?.name ?? '';

@@ -92,7 +92,8 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
   private drawPlace(row: Row, index: number, isHeld: boolean, isOwn: boolean): void {
     const rank = index + 1;
     row.setPage('c_type', this.type);
-    drawPlaceLook(row.getChild('com_place'), { rank, isHeld, isOwn });
+    const isOwnRow = row === this.view.getChild('com_infoMain');
+    drawPlaceLook(row.getChild('com_place'), { rank, isHeld, isOwn, isOwnRow });
     row.setPage('rowType', index % 2 ? Background.DARK : Background.LIGHT);
     row.setPage('rank', medalPage(rank));
     row.getChild('text_rank').text = rank ? String(rank) : '-';
@@ -115,8 +116,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
    * An `index` of -1 means no place.
    */
   private drawLegion(row: Row, index: number, legion: LegionBossRankInfo | undefined): void {
-    const isOwnRow = row === this.view.getChild('com_infoMain');
-    this.drawPlace(row, index, !!legion, isOwnRow || legion?.fUid === LegionData.inst.legionID);
+    this.drawPlace(row, index, !!legion, legion?.fUid === LegionData.inst.legionID);
     const publicData = legion && LegionData.getLegionSimpleInfo(legion.fUid);
     const flag = row.getChild('com_legion');
     flag.visible = !!publicData;

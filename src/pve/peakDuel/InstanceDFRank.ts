@@ -74,7 +74,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     view.getChild('lst_rank').numItems = ranking.length;
     const ownRow = view.getChild('com_rankMine');
     const ownRank = selfInfo?.rank ?? 0;
-    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, isOwn: true });
+    drawPlaceLook(ownRow.getChild('com_place'), { rank: ownRank, isOwnRow: true });
     ownRow.getChild('text_rank').text = ownRank ? String(ownRank) : '--';
     ownRow.setPage('c_rank', topRankPage(ownRank));
     ownRow.getChild('text_num').text = selfInfo?.starNum ? String(selfInfo.starNum) : '-';

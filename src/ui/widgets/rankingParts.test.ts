@@ -14,14 +14,15 @@ it.each([
   ['the first place', { rank: 1, name: '[WLF]aldric' }, 'first', 'initial', 'A'],
   ['a first place that nobody holds', { rank: 1 }, 'plain', 'none', ''],
   ['a legion that draws its own flag', { rank: 1, isHeld: true }, 'first', 'none', ''],
-  ['the player in the list, even in the first place', { rank: 1, portrait: 'own' }, 'own', 'portrait', ''],
-  ['the player without a rank', { rank: 0, portrait: 'own' }, 'unranked', 'portrait', ''],
+  ['the player in the list', { rank: 2, portrait: 'own' }, 'listed', 'portrait', ''],
+  ['the player in the row below the list', { rank: 1, portrait: 'own', isOwnRow: true }, 'own', 'portrait', ''],
+  ['the player without a rank', { rank: 0, portrait: 'own', isOwnRow: true }, 'unranked', 'portrait', ''],
   ['another player', { rank: 4, name: 'Ann', portrait: '1001:0' }, 'plain', 'portrait', 'A'],
 ])('marks %s', (_, place, look, face, initial) => {
   const part = UiPackage.createComponent('Common/rank_place') as UiOf<'Common/rank_place'>;
   drawPlaceLook(part, place);
   const shown = [
-    ['plain', 'first', 'own', 'unranked'][pageOf(part, 'c_look')],
+    ['plain', 'first', 'listed', 'own', 'unranked'][pageOf(part, 'c_look')],
     ['none', 'portrait', 'initial'][pageOf(part, 'c_face')],
     part.getChild('text_initial').text,
   ];

@@ -14,6 +14,9 @@ const FREE_RANK_ALPHA = 0.6;
 enum Look {
   PLAIN,
   FIRST,
+  /** The player's entry in the list. */
+  LISTED,
+  /** The player's separate row below the list. */
   OWN,
   UNRANKED,
 }
@@ -42,17 +45,20 @@ interface PlaceLook {
   portrait?: string;
   /** Whether a player or legion holds the rank. Given by rows that draw a portrait or flag themselves. */
   isHeld?: boolean;
-  /** Whether this is the row of the player, his legion or his server. By default, that of the portrait "own". */
+  /** Whether this is the entry of the player, his legion or his server. By default, that of the portrait "own". */
   isOwn?: boolean;
+  /** Whether this is the separate row for the player below the list. */
+  isOwnRow?: boolean;
 }
 
 /**
  * Draws the laurels and the portrait of a row, and the special background of the first rank and of the player's own row.
+ * The player's entry in the list only has a thin edge, so that it differs from his own row below the list.
  * A row without name and portrait shows no face.
  */
 export function drawPlaceLook(part: UiOf<'Common/rank_place'>, place: PlaceLook): void {
-  const { rank, name = '', portrait, isHeld = !!name || !!portrait, isOwn = portrait === 'own' } = place;
-  part.setPage('c_look', isOwn ? ownLook(rank) : listedLook(rank, isHeld));
+  const { rank, name = '', portrait } = place;
+  part.setPage('c_look', lookOf(place));
   part.setPage('c_rank', medalPage(rank));
 
   part.setPage('c_face', portrait ? Face.PORTRAIT : name ? Face.INITIAL : Face.NONE);
@@ -63,8 +69,11 @@ export function drawPlaceLook(part: UiOf<'Common/rank_place'>, place: PlaceLook)
   else if (portrait) PlayerHeadFrameLogic.showHeadOf(part.getChild('com_face'), portrait);
 }
 
-const ownLook = (rank: number) => (rank > 0 ? Look.OWN : Look.UNRANKED);
-const listedLook = (rank: number, isHeld: boolean) => (rank === 1 && isHeld ? Look.FIRST : Look.PLAIN);
+function lookOf({ rank, name, portrait, isHeld = !!name || !!portrait, isOwn, isOwnRow }: PlaceLook): Look {
+  if (isOwnRow) return rank > 0 ? Look.OWN : Look.UNRANKED;
+  if (rank === 1 && isHeld) return Look.FIRST;
+  return (isOwn ?? portrait === 'own') ? Look.LISTED : Look.PLAIN;
+}
 
 /**
  * Shows the text that a rank is free quietly, and only once: in the first free row, below `held` rows with players.

@@ -50,7 +50,8 @@ export function drawRankingRow(
     rank,
     name: nameText && playerName(nameText, nType),
     portrait: isOwnRow && nType !== TYPE_OF_SERVERS ? 'own' : portrait,
-    isOwn: isOwnRow || isOwnRank,
+    isOwn: isOwnRank,
+    isOwnRow,
   });
   if (isOwnRow) row.getChild('com_player').visible = false;
   else drawHead(row, item, nType);

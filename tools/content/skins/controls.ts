@@ -143,6 +143,12 @@ export const CONTROLS: Record<string, Skin> = {
     [0.5, '#a63526'],
     [1, '#5f1712'],
   ]),
+  /** Ground of a rank's number, dark enough for bright digits. */
+  medallion_dark_red: medallion(60, [
+    [0, '#7a1f26'],
+    [0.55, '#4d111a'],
+    [1, '#2b070e'],
+  ]),
   round: medallion(48, [
     [0, '#fff3d4'],
     [1, '#d9ba7c'],

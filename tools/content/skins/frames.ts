@@ -225,6 +225,18 @@ export const FRAMES: Record<string, Skin> = {
     ],
     { edgeWidth: 1.8, edge: GILDED, shine: 0.25 },
   ),
+  /** The first place of a ranking: red like velvet, without ornaments that the rewards would cover. */
+  row_first: box(
+    32,
+    40,
+    6,
+    [
+      [0, '#7a222c'],
+      [0.5, '#5a1621'],
+      [1, '#3c0d17'],
+    ],
+    { edgeWidth: 1.8, edge: GILDED, shine: 0.25 },
+  ),
   /** The square of a check box. */
   box: box(
     28,
