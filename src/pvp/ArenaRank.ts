@@ -9,6 +9,7 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { medalPage } from '../ui/widgets/medals';
+import { showWinner } from '../ui/widgets/rankingParts';
 import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
 import { getReardByRank } from './arenaPlaceRewards';
@@ -60,6 +61,12 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
       REWARDS_AT_TEXT,
       GameDataConfig.ARENA_REWARD_TIME,
     );
+    const { name, power, headFrame: portrait } = ArenaData.getRankData(1, this.selectedStage);
+    // A place that nobody holds has no portrait.
+    showWinner(
+      view.getChild('com_winner'),
+      portrait ? { name, score: ComFunConfig.frameValue2(power), portrait } : null,
+    );
     for (const place of PODIUM) this.showPodium(place);
     view.getChild('lst_player').numItems = ROWS_BELOW_PODIUM;
     this.showOwnPlace();
@@ -83,7 +90,8 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     const holder = ArenaData.getRankData(place, this.selectedStage);
     const podium = this.view.getChild(numberedName('podium', place));
     podium.getChild(numberedName('text_name', place)).text = holder.name;
-    podium.findChild('com_medal')?.setPage('c_rank', medalPage(place));
+    podium.setPage('c_place', place - 1);
+    podium.getChild('com_medal').setPage('c_rank', medalPage(place));
     podium.getChild(numberedName('text_power', place)).text = ComFunConfig.frameValue2(holder.power);
     PlayerHeadFrameLogic.showHeadOf(podium.getChild(numberedName('com_head', place)), holder.headFrame);
     showReward(podium.getChild(numberedName('Com_value', place)), place, this.selectedStage);

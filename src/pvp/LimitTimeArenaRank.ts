@@ -11,7 +11,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { placeNumber } from '../ui/widgets/medals';
-import { drawPlaceLook, showFreeRank, showWinner } from '../ui/widgets/rankingParts';
+import { dimFreeRank, drawPlaceLook, showWinner } from '../ui/widgets/rankingParts';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type PointReward, RewardState } from './limitArenaRewards';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
@@ -90,7 +90,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     });
     item.getChild('text_rank').text = placeNumber(rank);
     item.getChild('text_name').text = name;
-    showFreeRank(item.getChild('text_name'), index, LimitTimeArenaData.inst.m_rankData.size);
+    dimFreeRank(item.getChild('text_name'), index, LimitTimeArenaData.inst.m_rankData.size);
     item.getChild('text_num').text = isFree ? '' : ComFunConfig.frameValue2(points);
     fillRewards(item.getChild('lst_rewards'), awardOfPlace(rank));
   }

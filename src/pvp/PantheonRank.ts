@@ -8,7 +8,7 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { PantheonData, type PantheonRankClass } from './PantheonData';
 import { LegionData } from '../legion/LegionData';
-import { showFreeRank, showWinner } from '../ui/widgets/rankingParts';
+import { showWinner } from '../ui/widgets/rankingParts';
 import { fillTempleRow, showTeam, shownRows } from './templeRows';
 
 const NOT_OPEN_TEXT = 702275;
@@ -33,9 +33,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
       this.view.getChild('lst_rank').scrollToView(0);
     });
     this.view.getChild('lst_rank').setRenderer(this, (index: number, row: UiOf<'Arena/temple_award'>) => {
-      const entries = PantheonData.inst.ranking(this.temple.id);
-      this.drawRow(row, index + 1, entries[index]);
-      showFreeRank(row.getChild('text_vacant'), index, entries.length);
+      this.drawRow(row, index + 1, PantheonData.inst.ranking(this.temple.id)[index]);
     });
   }
 

@@ -13,7 +13,7 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { medalPage } from '../../ui/widgets/medals';
-import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
+import { dimFreeRank, drawPlaceLook, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 
@@ -88,7 +88,7 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
     const list = view.getChild('lst_paiming');
     list.setRenderer(this, (index: number, row: Row) => {
       drawArcher(row, index + 1, archers[index]);
-      showFreeRank(row.getChild('text_name'), index, archers.length);
+      dimFreeRank(row.getChild('text_name'), index, archers.length);
     });
     const isLoading = !archers.length && Requests.isOpen(Proto.API.ProtoActivity_ActivityGetArrowRankReq);
     list.numItems = isLoading ? 0 : PLACES;

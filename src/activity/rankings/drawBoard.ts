@@ -9,7 +9,7 @@ import { LegionLogic } from '../../legion/LegionLogic';
 import { IN_WINDOW, LegionNameForm } from '../../legion/legionNames';
 import { CharData } from '../../player/CharData';
 import { placeNumber } from '../../ui/widgets/medals';
-import { drawPlaceLook, showFreeRank, showWinner } from '../../ui/widgets/rankingParts';
+import { drawPlaceLook, showWinner } from '../../ui/widgets/rankingParts';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { rowById } from '../activityRows';
@@ -66,10 +66,7 @@ export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
   view.getChild('title_param2').text = names;
   view.getChild('title_param3').text = values;
   const list = view.getChild('lst_rank');
-  list.itemRenderer = (index: number, row: Row) => {
-    drawPlace(row, index + 1, places?.[index], board);
-    showFreeRank(row.getChild('text_name'), index, places?.length ?? 0);
-  };
+  list.itemRenderer = (index: number, row: Row) => drawPlace(row, index + 1, places?.[index], board);
   list.numItems = MAX_RANK;
   const unranked = { name: CharData.charName, value: '--', head: 'own' };
   drawPlace(view.getChild('com_mine'), own?.rank ?? 0, own ?? unranked, board, { isOwnRow: true });

@@ -18,8 +18,7 @@ export interface PrizeEntry {
 export function drawPrizePlace(row: PrizeRow, index: number, entries: readonly PrizeEntry[], prize: string): void {
   drawEntry(row, index + 1, entries[index], prize);
   row.setPage('c_parity', index % 2);
-  // One text is enough for all free ranks.
-  row.setPage('c_none', index === entries.length);
+  row.setPage('c_none', index >= entries.length);
 }
 
 /** Draws the player's own row below the list, or that of his server. `rank` is 0 if he is not in the ranking. */

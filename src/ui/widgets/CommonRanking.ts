@@ -48,8 +48,6 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
       const { aryItem, nType, nOwnRank } = this.record;
       const rank = index + 1;
       drawRankingRow(row, aryItem[index], rank, nType, { isOwnRank: rank === nOwnRank });
-      // One text is enough for all free ranks.
-      row.getChild('text_vacant').visible = index === aryItem.findIndex(({ aryParam: [name] }) => !name);
     };
   }
 
@@ -102,8 +100,9 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
       const ownRow = view.getChild('com_own');
       const ownItem = { aryParam: [ManageBasis.CharData.charName, score] };
       drawRankingRow(ownRow, ownItem, nOwnRank, record.nType, { isOwnRow: true });
-      // `text_own_rank` is in the place of the note, and the score of a lower rank is not known.
+      // `text_own_rank` is in the place of the note and contains the rank. The score of a lower rank is not known.
       ownRow.getChild('com_place').getChild('text_note').text = '';
+      ownRow.getChild('text_rank').text = '';
       ownRow.getChild('text_score').text = score;
       const rank = nOwnRank > 0 ? nOwnRank : NO_VALUE;
       view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [rank]);

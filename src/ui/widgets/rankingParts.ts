@@ -75,12 +75,8 @@ function lookOf({ rank, name, portrait, isHeld = !!name || !!portrait, isOwn, is
   return (isOwn ?? portrait === 'own') ? Look.LISTED : Look.PLAIN;
 }
 
-/**
- * Shows the text that a rank is free quietly, and only once: in the first free row, below `held` rows with players.
- * `index` is the rank minus 1.
- */
-export function showFreeRank(text: UiObject, index: number, held: number): void {
-  text.visible = index <= held;
+/** Dims the texts of free ranks, which are below the `held` ranks with players. `index` is the rank minus 1. */
+export function dimFreeRank(text: UiObject, index: number, held: number): void {
   text.alpha = index < held ? 1 : FREE_RANK_ALPHA;
 }
 

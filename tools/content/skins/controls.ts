@@ -83,6 +83,12 @@ const GOLD_FACE: Stop[] = [
   [1, '#a9772e'],
 ];
 
+const DARK_RED_FACE: Stop[] = [
+  [0, '#7a1f26'],
+  [0.55, '#4d111a'],
+  [1, '#2b070e'],
+];
+
 export const CONTROLS: Record<string, Skin> = {
   ...Object.fromEntries(
     Object.entries(BUTTONS).flatMap(([name, colors]) => [
@@ -143,12 +149,9 @@ export const CONTROLS: Record<string, Skin> = {
     [0.5, '#a63526'],
     [1, '#5f1712'],
   ]),
-  /** Ground of a rank's number, dark enough for bright digits. */
-  medallion_dark_red: medallion(60, [
-    [0, '#7a1f26'],
-    [0.55, '#4d111a'],
-    [1, '#2b070e'],
-  ]),
+  /** Ground of the number and of the emblem in a ranking, dark enough for bright gold. */
+  medallion_dark_red: medallion(60, DARK_RED_FACE),
+  medallion_dark_red_large: medallion(160, DARK_RED_FACE),
   round: medallion(48, [
     [0, '#fff3d4'],
     [1, '#d9ba7c'],
