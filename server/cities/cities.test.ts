@@ -6,6 +6,7 @@ import { Text } from '../../src/core/texts';
 import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { Job } from '../../src/legion/postRules';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { openStages } from '../campaign/campaign';
 import { attributesOf, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { type City, cityById, cityRow, type CityTroop } from './cities';
@@ -57,7 +58,6 @@ const LARGE = 5;
 /** War skills: `RESERVES` belongs to a legion, `CRY` to a member. */
 const RESERVES = 8;
 const CRY = 302;
-const NOT_NOW = 3;
 const SWORD = 430011;
 /** Notices that players get about a war for a city. */
 const CITY_ATTACKED = 1017;
@@ -217,7 +217,7 @@ it('limits how often a legion and its members use their skills in a war', () => 
   beginWar(server, city(SMALL), legionFor(ANNA).uid);
   const use = (id: number, factionSkill: boolean) =>
     ask(ANNA, 'ProtoFaction_FactionUseDayBuffReq', { id, factionSkill });
-  expect(use(RESERVES, true)).toBe(NOT_NOW);
+  expect(use(RESERVES, true)).toBe(REFUSED);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   expect(use(RESERVES, true)).toMatchObject({ cityId: SMALL, strMap: { addInfo: expect.stringMatching(/^\d:1$/) } });
   expect(city(SMALL).troops).toMatchObject([{ player: ANNA, side: Side.ATTACK }]);
@@ -489,7 +489,7 @@ it('lets a player join a war of his legion, but not begin one, for a city that h
   const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
   giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: far });
-  expect([declare(BORIS), sendGroup(BORIS, Side.ATTACK)]).toEqual([NOT_NOW, Text.NO_WAR_HERE]);
+  expect([declare(BORIS), sendGroup(BORIS, Side.ATTACK)]).toEqual([REFUSED, Text.NO_WAR_HERE]);
   declareWar(server, city(far), legionFor(BORIS));
   expect(sendGroup(BORIS, Side.ATTACK)).toMatchObject({ cityId: far });
 });

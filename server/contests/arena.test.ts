@@ -9,6 +9,7 @@ import { bestOfferedPlace } from './ladderOpponents';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { Context } from '../core/Context';
 import { heroesOf } from '../heroes/heroes';
 import { runHabits } from '../lords/lords';
@@ -147,10 +148,10 @@ it('computer players attack a player who is away; he gets reports, a chance for 
 it('moving up a stage needs a place and a level; the player begins there without a place', async () => {
   const { server, player, ask } = await arenaWith(120);
   const moveUp = () => ask('ProtoCampaign_CampaignArenaUpgradeRankReq').reply;
-  expect(moveUp()).toBe(3);
+  expect(moveUp()).toBe(REFUSED);
   climberOf(player).best = 100;
   attributesOf(player)[LEVEL] = 19;
-  expect(moveUp()).toBe(3);
+  expect(moveUp()).toBe(REFUSED);
   attributesOf(player)[LEVEL] = 20;
   takePlace(server, 1, player.uid, laddersOf(server)[0].places[9]);
   server.save();

@@ -3,6 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { Text } from '../../src/core/texts';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { Context } from '../core/Context';
 import { framesOf, READY } from '../player/frames';
 import { heroesOf, newHero } from '../heroes/heroes';
@@ -100,7 +101,7 @@ it('a temple has battles until the evening, then rewards and worship, and is res
     defInfos.map(({ heroInfo }) => heroInfo.defId),
     "the opponent's team as the player has seen it",
   ).toEqual(found.info.map(({ heroId }) => heroId));
-  expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
+  expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(REFUSED);
 
   const { temples } = server.world.slice<{ temples: { scores: Record<string, number> }[] }>('pantheon', () => {
     throw new Error('no temples');
@@ -115,7 +116,7 @@ it('a temple has battles until the evening, then rewards and worship, and is res
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
   expect(mailboxOf(player, server.now).mails.at(-1)).toMatchObject({ title: 'Temple of Dawn' });
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toMatchObject({ rewardStr: expect.any(String) });
-  expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
+  expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(REFUSED);
 
   // The next temple admits only some heroes.
   moveTo(MONDAY + DAY * 1000);
@@ -174,7 +175,7 @@ it('a match of three teams brings points, missions and the rewards of the season
     score: 1000 + addScore,
   });
   expect(ask('ProtoClash_ClashGetRewardReq', { id: 1 })).toMatchObject({ map: { 1: '1' } });
-  for (const id of [1, 2]) expect(ask('ProtoClash_ClashGetRewardReq', { id }), `mission ${id}`).toBe(3);
+  for (const id of [1, 2]) expect(ask('ProtoClash_ClashGetRewardReq', { id }), `mission ${id}`).toBe(REFUSED);
   expect(ask('ProtoClash_ClashGetClashReportInfoReq')).toMatchObject({
     reportList: [
       {

@@ -18,6 +18,7 @@ import {
 import { onMisfit } from '../../src/proto/write';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { Text } from '../../src/core/texts';
+import { SUCCESS } from '../../src/proto/errorNumbers';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { offerCards } from '../battle/turnOvers';
 import { framesOf, portraitOf } from '../player/frames';
@@ -116,7 +117,7 @@ it('continues the session of a client that reconnects, without ending a newer se
     await line.login('nomad');
     return line;
   };
-  const canPlay = async (client: Client) => (await client.ask('ProtoItem_ItemGetItemInfoReq')).errno === 1;
+  const canPlay = async (client: Client) => (await client.ask('ProtoItem_ItemGetItemInfoReq')).errno === SUCCESS;
   const phone = await Client.open();
   await phone.login('nomad');
   // The client can reconnect whether or not the server has noticed the lost connection (`isKnown`), and once more with
@@ -157,12 +158,12 @@ it('saves the tutorial step with the request that it asked for, since the client
 it('sends empty replies to unknown requests, and survives invalid data, floods and switched-on faults', async () => {
   const client = await Client.open();
   await client.login('livia');
-  expect(await client.ask('ProtoShop_TimeShopGetReq')).toMatchObject({ errno: 1, body: { shopMap: {} } });
+  expect(await client.ask('ProtoShop_TimeShopGetReq')).toMatchObject({ errno: SUCCESS, body: { shopMap: {} } });
   for (let i = 0; i < 200; i++)
     client.socket.send(Buffer.from(Array.from({ length: i }, (_, k) => (k * 37 + i) % 256)));
   server.faults.refuse.set('ProtoShop_TimeShopGetReq', 1304);
   expect((await client.ask('ProtoShop_TimeShopGetReq')).errno).toBe(1304);
-  expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(1);
+  expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(SUCCESS);
 });
 
 it('pushes the state that clients expect after the login reply, in this order', async () => {
@@ -215,7 +216,7 @@ it('gives rewards and takes costs: pushes come before the reply, and a cost is t
   await expect
     .poll(() => client.received.map((one) => one.name?.split('_')[1] ?? '').filter((name) => order.includes(name)))
     .toEqual(order);
-  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
+  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(SUCCESS);
   expect(gold()).toBe(before - 60n);
   expect(
     (await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num]),
@@ -253,7 +254,7 @@ it("saves only teams of the player's own heroes, and keeps them after a restart"
       Text.NO_TEAM,
     );
   }
-  expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: team })).errno).toBe(1);
+  expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: team })).errno).toBe(SUCCESS);
   await first.close();
   const second = await startServer({ data });
   const again = await Client.open(second.port);

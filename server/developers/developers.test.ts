@@ -3,6 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
 import { stageId } from '../../src/worldmap/rules';
 import { ItemId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -15,7 +16,7 @@ import { answerOf } from '../testing/answerOf';
 import { logInAs } from '../testing/logInAs';
 
 it.each([
-  [false, [3, 3, 3, 3, 3], [4, 0, 0]],
+  [false, [REFUSED, REFUSED, REFUSED, REFUSED, REFUSED], [4, 0, 0]],
   [true, [undefined, undefined, undefined, undefined, undefined], [30, 7, 2]],
 ])('obeys developers only when it was started for them: %s', async (forDevelopers, answers, state) => {
   const server = await startServer({ forDevelopers });
@@ -54,7 +55,7 @@ it('copies an account with all its data, and sets the progress of the copy', asy
     ask('ProtoMission_MissionGMModifyGuideMissionReq', { gp: 3 }),
     ask('ProtoPlayer_PlayerModifyDataReq', { type: 127 }),
     ask('ProtoPlayer_PlayerModifyDataReq', { type: 1127 }),
-  ]).toEqual([{}, {}, 3, {}]);
+  ]).toEqual([{}, {}, REFUSED, {}]);
   expect([endlessTrialOf(player).high, runningActivities(context).some(({ define }) => define.type === 1127)]).toEqual([
     12,
     true,

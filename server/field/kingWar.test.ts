@@ -17,6 +17,7 @@ import './treasureMap';
 import { canStand, KING_WAR, SECOND_WAR } from './land';
 import { isMoving, type March, Next } from './March';
 import { MarchStatus } from '../../src/fieldmap/rules';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { marchByKey } from './marches';
 import { recordOf } from './marchesForClients';
 import { fight } from './marchFights';
@@ -143,7 +144,7 @@ it('legions fight for the throne on two evenings, and the best of both groups me
   to(closing);
   expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);
   expect(ask(5, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
-  expect(ask(5, 'GetScoreAward', { awardId: 1 })).toBe(3);
+  expect(ask(5, 'GetScoreAward', { awardId: 1 })).toBe(REFUSED);
   const round = JSON.stringify(warOf(server).rounds);
   expect(ask(7, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
   expect(
@@ -503,7 +504,10 @@ it('in a season servers fight each other, and on two evenings four servers meet 
   const leader = { uid: player.uid, side: 1 } as March['leader'];
   scoreOf(server, { leader, map: KING_WAR }).battleScore = 400;
   const claim = (awardId: number) => ask('ProtoFactionKing_FactionKingGetScoreAwardReq', { awardId });
-  expect([claim(1), claim(202)], 'the war of four servers has its own rewards').toMatchObject([3, { awardId: 202 }]);
+  expect([claim(1), claim(202)], 'the war of four servers has its own rewards').toMatchObject([
+    REFUSED,
+    { awardId: 202 },
+  ]);
 });
 
 it('a player who leaves his legion during the war loses his teams and cannot fight for another legion', () => {

@@ -11,6 +11,7 @@ import { growthOf } from '../../src/hero/heroes/rules';
 import { firstServerLevel } from '../../src/hero/heroes/skillLevels';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { Text } from '../../src/core/texts';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { paidForSkills } from './skillLevels';
@@ -77,7 +78,7 @@ it('takes souls, silver and the awakening stone for a star, and opens the skill 
   const heroUid = leandros.uid;
   const power = heroPower(leandros, player);
   Object.assign(bagOf(player), { [ItemId.SOUL_OF_LEANDROS]: 5, [ItemId.NOBLE_SOUL]: 100 });
-  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 3 })).toBe(3);
+  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 3 })).toBe(REFUSED);
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({
     reply: { star: 2, openSkill: 2, openSkillS: 0 },
   });
@@ -101,7 +102,7 @@ it('fills the training slots of a rank and then advances it; skills are limited 
   expect(ask('ProtoHero_HeroOneKeyTrainReq', { heroUid })).toMatchObject({
     reply: { slots: { equ1Valid: 1, equ2Valid: 1, equ3Valid: 0, equ4Valid: 0 } },
   });
-  expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toBe(3);
+  expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toBe(REFUSED);
   bagOf(player)[ItemId.PRACTICE_SHIELD] = 4;
   ask('ProtoHero_HeroOneKeyTrainReq', { heroUid });
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({
@@ -138,7 +139,7 @@ it('raises quality only with enough stars, and keeps what skills cost before', (
   const paid = paidForSkills({ ...common });
   expect([raise(), common.quality]).toEqual([expect.anything(), 3]);
   expect(paidForSkills(common)).toEqual(paid);
-  expect([raise(), common.quality]).toEqual([3, 3]);
+  expect([raise(), common.quality]).toEqual([REFUSED, 3]);
   common.star = 5;
   raise();
   expect(common.quality).toBe(4);
@@ -157,7 +158,7 @@ it('lets two heroes exchange their troops', () => {
     },
     pushes: ['BarracksUpdateSoldierReq', 'HeroUpdatePropReq'],
   });
-  expect(ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 109) })).toBe(3);
+  expect(ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 109) })).toBe(REFUSED);
 });
 
 it('creates heroes from souls and troop types from standards, once each', () => {
@@ -166,12 +167,12 @@ it('creates heroes from souls and troop types from standards, once each', () => 
     pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'BarracksUpdateSoldierReq'],
   });
   expect(Object.values(heroesOf(player)).map((hero) => hero.id)).toContain(HeroId.BRANNOC);
-  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: HeroId.BRANNOC })).toBe(3);
+  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: HeroId.BRANNOC })).toBe(REFUSED);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({
     pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'],
   });
   expect(troopsOf(player)[109].level).toBe(1);
-  expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(3);
+  expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(REFUSED);
 });
 
 it('lets two related heroes exchange a skill until they end the exchange; then a cooldown begins', () => {
@@ -217,7 +218,7 @@ it('returns the souls of a union line that is reset', () => {
   bagOf(player)[ItemId.SOUL_OF_LEANDROS] = 100;
   for (const type of [1, 1, 3]) ask('ProtoHero_UpgradeHeroAttackReq', { heroUid, type });
   expect(bagOf(player)[ItemId.SOUL_OF_LEANDROS]).toBeLessThan(100);
-  expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 2 })).toBe(3);
+  expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 2 })).toBe(REFUSED);
   expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 0 })).toMatchObject({ reply: { lv: 0, num: 1 } });
   expect([bagOf(player)[ItemId.SOUL_OF_LEANDROS], leandros.unions]).toEqual([
     100,
@@ -246,7 +247,7 @@ it('puts phantom cards on heroes and troop types, and swaps them between wearers
   const wear = (hero: Hero, trenchNum: number, heroSkinId: number, isPhantomBody = 1) =>
     ask('ProtoHero_CanHeroPhantomBodyReq', { heroUid: hero.uid, trenchNum, heroSkinId, isPhantomBody });
   const { atk } = heroAttributes(leandros, player);
-  expect(wear(leandros, 2, 1)).toBe(3);
+  expect(wear(leandros, 2, 1)).toBe(REFUSED);
   expect(wear(leandros, 1, 3)).toBe(Text.CONDITIONS_NOT_MET);
   expect(wear(leandros, 1, 1)).toMatchObject({
     reply: { heroInfo: [{ phantomBodyInfo: '1,true,1,301;2,false,0,0;3,false,0,0;4,false,0,0' }] },
@@ -275,11 +276,11 @@ it('puts phantom cards on heroes and troop types, and swaps them between wearers
 
 it('sells the items that a training slot lacks, a few times a day', () => {
   const buy = (instId: number) => ask('ProtoHero_BuyHeroTrainReq', { heroUid: leandros.uid, site: 1, instId });
-  expect(buy(90400199)).toBe(3);
+  expect(buy(90400199)).toBe(REFUSED);
   const [stage, other] = stagesWith(player, ItemId.PRACTICE_SHIELD);
-  expect(buy(other.id), 'at the price of another stage').toBe(3);
+  expect(buy(other.id), 'at the price of another stage').toBe(REFUSED);
   expect(buy(stage.id)).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
-  expect(buy(stage.id)).toBe(3);
+  expect(buy(stage.id)).toBe(REFUSED);
 });
 
 it('a hero without troops does not lower the power of the strongest team', () => {

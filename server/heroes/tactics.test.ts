@@ -4,6 +4,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
 import { Text } from '../../src/core/texts';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './tacticRequests';
@@ -57,7 +58,7 @@ function unlock(tid: number, ...ids: number[]): void {
 }
 
 it('opens tactics and their sites for a price, from the required level on', () => {
-  expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1002 })).toBe(3);
+  expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1002 })).toBe(REFUSED);
   unlock(1000, 1002);
   expect([sites(), attributesOf(player)[GOLD]]).toEqual([{ 1002: 0 }, 950]);
   attributesOf(player)[LEVEL] = 5;
@@ -71,8 +72,8 @@ it('swaps heroes between sites, and fills several sites only with heroes who ser
   expect(sites()).toEqual({ 1001: second, 1002: first, 1003: 0 });
   ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1003, heroUid: second });
   expect(sites()).toEqual({ 1001: 0, 1002: first, 1003: second });
-  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first } })).toBe(3);
-  expect(ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: troopUid(player, 101) })).toBe(3);
+  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first } })).toBe(REFUSED);
+  expect(ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: troopUid(player, 101) })).toBe(REFUSED);
 });
 
 it('strengthens every hero by the heroes at its sites and by the level of the tactic', () => {
@@ -109,12 +110,12 @@ it('strengthens only the kind of heroes that a site’s attribute names', () => 
 
 it('gains stars by attempts; the next level is paid at once', () => {
   unlock(1000);
-  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toBe(3);
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toBe(REFUSED);
   let info = { lv: 1, star: 0 };
   for (let tries = 0; info.star < 2 && tries < 10; tries++)
     ({ info } = ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 }) as { info: typeof info });
   expect(info).toMatchObject({ lv: 1, star: 2 });
-  expect(ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 })).toBe(3);
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 })).toBe(REFUSED);
   const held = bagOf(player)[TREATISE];
   expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toMatchObject({ info: { lv: 2, star: 0 } });
   expect(held - bagOf(player)[TREATISE]).toBe(20);

@@ -3,6 +3,7 @@ import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { attributesOf, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
@@ -83,7 +84,7 @@ it('a crusade needs the right and a free hour, and rewards each member once', ()
   expect(list().crusadeCityInfos[0]).toMatchObject({ responseNum: 2, crusadeResult: 1 });
   const claim = () => ask(BORIS, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: GOAL });
   const gold = attributesOf(player(BORIS))[GOLD];
-  expect([claim(), claim()]).toEqual([{ cityId: GOAL }, 3]);
+  expect([claim(), claim()]).toEqual([{ cityId: GOAL }, REFUSED]);
   expect(attributesOf(player(BORIS))[GOLD]).toBe(gold + 100);
   const away = newPlayer(3);
   players.push(away);
@@ -111,11 +112,13 @@ it('sends heroes on a limited number of missions a day, which end by themselves 
   const send = (id: number, team: string[]) =>
     ask(ANNA, 'ProtoFaction_FactionDispatchMissionReq', { id, heroUid: team.join(',') });
   const claim = (type = 0) => ask(ANNA, 'ProtoFaction_FactionGetPersonRewardReq', { id: first.id, type });
-  expect(send(first.id, uids.slice(0, num - 1))).toBe(3);
-  expect(send(first.id, ['constructor', 'toString', 'valueOf', 'hasOwnProperty', '__proto__'].slice(0, num))).toBe(3);
+  expect(send(first.id, uids.slice(0, num - 1))).toBe(REFUSED);
+  expect(send(first.id, ['constructor', 'toString', 'valueOf', 'hasOwnProperty', '__proto__'].slice(0, num))).toBe(
+    REFUSED,
+  );
   expect(send(first.id, uids.slice(0, num))).toMatchObject({ finishTime: server.now + time });
-  expect(send(info().missions.find(({ heroStr }) => !heroStr)!.id, uids)).toBe(3);
-  expect(claim()).toBe(3);
+  expect(send(info().missions.find(({ heroStr }) => !heroStr)!.id, uids)).toBe(REFUSED);
+  expect(claim()).toBe(REFUSED);
   const gold = attributesOf(player(ANNA))[GOLD];
   expect(claim(1)).toMatchObject({ id: first.id });
   expect(attributesOf(player(ANNA))[GOLD]).toBeLessThan(gold);
@@ -152,23 +155,23 @@ it('each letter to the legion updates the number left today', () => {
 it('each member harvests only what has grown since he joined', () => {
   const levy = () => ask(BORIS, 'ProtoFaction_FactionHarvestReq');
   server.now += 3 * HOUR;
-  expect(levy()).toBe(3);
+  expect(levy()).toBe(REFUSED);
   handOver(server, cityById(server, 1)!, legionOf(context(ANNA))!.uid);
   const silver = attributesOf(player(BORIS))[SILVER];
   expect(levy().rewardStr).toContain(`3:${SILVER}:`);
   expect(attributesOf(player(BORIS))[SILVER]).toBeGreaterThan(silver);
-  expect(levy()).toBe(3);
+  expect(levy()).toBe(REFUSED);
 });
 
 it("each member gets the specialties of the legion's cities once a day", () => {
   const take = () => ask(BORIS, 'ProtoFaction_FactionGetSpecialtyBoxReq');
-  expect(take()).toBe(3);
+  expect(take()).toBe(REFUSED);
   handOver(server, cityById(server, 1)!, legionOf(context(ANNA))!.uid);
   const { itemId, itemNum } = specialtyOf(1, server.now);
   expect(take()).toEqual({ rewardStr: `3:${itemId}:${itemNum}` });
-  expect([bagOf(player(BORIS))[itemId], take()]).toEqual([itemNum, 3]);
+  expect([bagOf(player(BORIS))[itemId], take()]).toEqual([itemNum, REFUSED]);
   server.now += DAY;
-  expect(take()).not.toBe(3);
+  expect(take()).not.toBe(REFUSED);
 });
 
 it('in a season members harvest each city separately, which lowers its stock', () => {
@@ -178,7 +181,7 @@ it('in a season members harvest each city separately, which lowers its stock', (
   server.now += 2 * HOUR;
   // Two harvests of 3 % each, and 10 % more for the leader because of the legion's fame.
   expect(harvest(ANNA, 1)).toMatchObject({ rewardStr: expect.stringContaining(`3:${SILVER}:1320`) });
-  expect([harvest(ANNA, 1), cityById(server, 1)!.stock]).toEqual([3, 94]);
+  expect([harvest(ANNA, 1), cityById(server, 1)!.stock]).toEqual([REFUSED, 94]);
   expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: server.now }, { lastLevyTime: server.now }] });
   Object.assign(cityById(server, 1)!, { stock: 1 });
   const { rewardStr, infos } = harvest(BORIS, 1) as { rewardStr: string; infos: { lastLevyTime: number }[] };

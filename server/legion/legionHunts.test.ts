@@ -6,6 +6,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { ItemId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { attemptsLeft, useAttempts } from '../modes/attempts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL, SILVER } from '../player/attributes';
 import { cityById } from '../cities/cities';
@@ -49,7 +50,6 @@ const CLARA = 10_003;
 const BOSS = BattleType.COMBAT_TYPE_LEGION_BOSS;
 /** `job` of heroes who ride. */
 const RIDER = 2;
-const REFUSED = 3;
 /** A Wednesday at noon, in server seconds. */
 const START = 1_700_049_600;
 let server: TestServer;

@@ -8,6 +8,7 @@ import { Job, JobSystem, Wage } from '../../src/legion/postRules';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { ItemId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { cityById } from '../cities/cities';
 import { handOver } from '../cities/cityWars';
@@ -68,7 +69,7 @@ beforeEach(() => {
 
 it('founding a legion costs gold and needs a free name and a high enough level', () => {
   attributesOf(player(CLARA))[LEVEL] = 4;
-  expect(found(CLARA, 'Wolves', 'WLV')).toBe(3);
+  expect(found(CLARA, 'Wolves', 'WLV')).toBe(REFUSED);
   expect(found(ANNA, 'Wol ves[', 'wlv')).toMatchObject({
     info: { name: 'Wolves', factionIconName: 'WLV', myJobTitle: 1 },
   });
@@ -126,7 +127,7 @@ it('admits players at once or after approval, and then deletes their other appli
   const applications = pushed.filter(([uid, name]) => uid === BORIS && name === 'ProtoFaction_FactionGetApplyListReq');
   expect(applications.at(-1)![2], 'officers of the other legion receive the deletion').toMatchObject({ applys: [] });
   expect(pushed.filter(([uid, name]) => uid === CLARA && name === 'ProtoFaction_FactionGetInfoReq')).not.toEqual([]);
-  expect(decide(BORIS, CLARA, 1)).toBe(3);
+  expect(decide(BORIS, CLARA, 1)).toBe(REFUSED);
 
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 11, limitPower: 0n, approve: 0 });
   expect(join(DORA, wolves.uid)).toBe(Text.HAS_CHANGED);
@@ -189,7 +190,7 @@ it('a legion has one leader, who can hand over the post and is replaced after a 
   expect(jobs()).toEqual([Job.MEMBER, Job.LEADER, Job.MEMBER]);
 
   const impeach = () => ask(CLARA, 'ProtoFaction_FactionImpeachReq');
-  expect(impeach(), 'the leader is online').toBe(3);
+  expect(impeach(), 'the leader is online').toBe(REFUSED);
   Object.assign(server, { everyone: [] });
   server.now += 30 * DAY;
   expect(impeach()).toEqual({ playerName: 'Lord 2' });
@@ -245,7 +246,7 @@ function contest() {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(take(BORIS), 'members cannot compete for posts while the leader gives them').toEqual(expect.any(Number));
   ask(ANNA, 'ProtoFaction_FactionChangeJobGetTypeReq', { jobGetType: JobSystem.CONTEST });
-  expect(take(BORIS), 'a new member must wait').toBe(3);
+  expect(take(BORIS), 'a new member must wait').toBe(REFUSED);
   const { info } = ask(BORIS, 'ProtoFaction_FactionGetInfoReq') as { info: { challengeTime1: number } };
   expect(
     info.challengeTime1 / 1000 + numberSetting(Setting.CONTEST_PAUSE) - server.now,
@@ -312,7 +313,7 @@ it('pays the wage of a post once a day, even if its holder changes', () => {
       (uid) => (ask(uid, 'ProtoFaction_FactionGetInfoReq') as { info: { myJobSalary: number } }).info.myJobSalary,
     );
   expect(promised()).toEqual([Wage.CLAIMED, Wage.MEMBER_WAGE]);
-  expect([wage(BORIS).rewardStr, wage(BORIS)]).toEqual([ofMember, 3]);
+  expect([wage(BORIS).rewardStr, wage(BORIS)]).toEqual([ofMember, REFUSED]);
   server.now += DAY;
   expect(promised()).toEqual([Wage.POST_WAGE, Wage.POST_WAGE]);
   expect([wage(BORIS).rewardStr, wage(ANNA).rewardStr]).toEqual([ofLeader, ofMember]);

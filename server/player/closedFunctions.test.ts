@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { Text } from '../../src/core/texts';
 import { PlanId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { needRunning, runOf } from '../activities/schedule';
 import { startedByHand } from '../core/byHand';
 import { row } from '../core/tables';
@@ -24,5 +25,5 @@ it('refuses requests for functions and events below the level that opens them', 
   expect(raiseStar, 'open once a troop type has been raised').toThrow(`refused with ${Text.NOT_ENOUGH}`);
   attributesOf(player)[LEVEL] = 10;
   expect(join).not.toThrow();
-  expect(upgrade, 'there is no such hero').toThrow('refused with 3');
+  expect(upgrade, 'there is no such hero').toThrow(`refused with ${REFUSED}`);
 });

@@ -6,6 +6,7 @@ import { PubTab } from '../../src/recruit/PubTab';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import '../heroes/heroRequests';
@@ -110,7 +111,7 @@ it.each([
   ['a hero whose city is not cleared', `0:${HeroId.YUAN_LI}:0`],
 ])('refuses a wish for %s', (_what, wishHeroStr) => {
   recruitsOf(player).totals[PubTab.Senior] = 10;
-  expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr })).toBe(3);
+  expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr })).toBe(REFUSED);
 });
 
 it('sells the first token of a day at a lower price, and rewards each recruit level once', () => {
@@ -123,19 +124,19 @@ it('sells the first token of a day at a lower price, and rewards each recruit le
   now += DAY;
   expect(spent(10)).toBe(1900);
   const claim = (type: number) => ask('ProtoPlayer_PlayerRecruitLevelRewardReq', { type });
-  expect([claim(1).rewards, claim(1)]).toEqual([expect.stringContaining(`3:${TOKEN}:`), 3]);
+  expect([claim(1).rewards, claim(1)]).toEqual([expect.stringContaining(`3:${TOKEN}:`), REFUSED]);
   recruitsOf(player).count = 10;
   expect(claim(1).rewards).toBeTruthy();
 });
 
 it('lets the player choose a hero of the best grade at some recruit levels', () => {
   const choose = (heroDefId: number) => ask('ProtoHero_HeroOptionalHeroReq', { heroDefId });
-  expect(choose(HeroId.FARROKH)).toBe(3);
+  expect(choose(HeroId.FARROKH)).toBe(REFUSED);
   recruitsOf(player).count = 60;
   expect([choose(HeroId.LEANDROS), choose(HeroId.FARROKH), choose(HeroId.ZAHIRA)]).toEqual([
-    3,
+    REFUSED,
     { heroDefId: HeroId.FARROKH },
-    3,
+    REFUSED,
   ]);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   bagOf(player)[TOKEN] = 1;

@@ -8,6 +8,7 @@ import { sendWon } from './auctionResults';
 import { auctionInfo, type AuctionRecord, bidderOf } from './auctionHouse';
 import type { RequestName } from '../../src/proto/Proto';
 import { ItemId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { startServer } from '../main';
@@ -52,7 +53,7 @@ it('reserves the gold of the highest bidder and returns it when another player b
   for (const player of [anna, boris]) attributesOf(player)[GOLD] = 1000;
   advanceAuction(server);
   const [{ auctionUid, price, auctionId }] = listings(anna);
-  expect(bid(anna, auctionUid, price)).toBe(3);
+  expect(bid(anna, auctionUid, price)).toBe(REFUSED);
   setTime(START + 121);
   expect(bid(anna, auctionUid, price)).toEqual({ status: 0 });
   expect(gold(anna)).toBe(1000 - price);
@@ -76,7 +77,7 @@ it('reserves the gold of the highest bidder and returns it when another player b
   const before = countInBag(boris, thing[1]);
   const collect = { playerAuctionUid: BigInt(won[0].playerAuctionUid) };
   ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect);
-  expect(ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect)).toBe(3);
+  expect(ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect)).toBe(REFUSED);
   expect([countInBag(boris, thing[1]) - before, won[0].auctionId]).toEqual([thing[2], auctionId]);
 });
 

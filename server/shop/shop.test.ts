@@ -5,6 +5,7 @@ import { STAGES, stageOf } from '../../src/pve/trials/trialRules';
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { ItemId, PlanId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { startedByHand } from '../core/byHand';
 import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
@@ -70,7 +71,7 @@ it('offers goods that the player may buy; goods without a limit are sold once pe
     15,
     982_000,
   ]);
-  expect(buy(MARKET, 8001)).toBe(3);
+  expect(buy(MARKET, 8001)).toBe(REFUSED);
   refresh();
   shelf().goods = [FIELD_MANUAL];
   expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({ nowBuyTimes: 1 });
@@ -125,7 +126,7 @@ it('shops with fixed lists sell only their own goods, and only when they are ope
     buy(TROOPS, FIELD_MANUAL),
     buy(TROOPS, 22002, 1, 1),
     buy(TROOPS, 22002, 0),
-  ]).toEqual([Text.SOLD_OUT, 3, Text.IS_OVER, 3]);
+  ]).toEqual([Text.SOLD_OUT, REFUSED, Text.IS_OVER, REFUSED]);
   expect(buy(GEMS, 11001)).toBe(Text.NOT_OPEN);
 });
 
@@ -136,7 +137,7 @@ it("a shop with changing goods sells today's goods until the next day", () => {
     buy(CARAVAN, 16001 + 10 * first.tab),
     buy(CARAVAN, 16001 + 10 * ((first.tab % 3) + 1)),
     first.cycle,
-  ]).toMatchObject([{ nowBuyTimes: 1 }, 3, 5 * DAY + 5 * HOUR]);
+  ]).toMatchObject([{ nowBuyTimes: 1 }, REFUSED, 5 * DAY + 5 * HOUR]);
   server.now = first.cycle;
   expect(look(CARAVAN)).toMatchObject({ tab: (first.tab % 3) + 1, cycle: first.cycle + DAY });
 });

@@ -4,6 +4,7 @@ import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface
 import type { Init } from '../../src/proto/codec';
 import type { Request, RequestName } from '../../src/proto/Proto';
 import { Text } from '../../src/core/texts';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './chatHistory';
@@ -150,13 +151,13 @@ it('refuses messages of a player who writes too many, until he stops for a while
 
 it.each([
   ['without a text', { text: ' ' }, Text.WRITE_SOMETHING],
-  ['too long', { text: 'x'.repeat(61) }, 3],
+  ['too long', { text: 'x'.repeat(61) }, REFUSED],
   ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, Text.JOIN_LEGION_FIRST],
-  ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, 3],
-  ['to oneself', { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n }, 3],
-  ['to a stranger', { channelId: 1001, receiverUid: 99n }, 3],
-  ['with a link of the system', { lineId: 27, lineValue: '5' }, 3],
-  ['with a hero of another player', { lineId: 4, lineValue: '2:20001:1001' }, 3],
+  ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, REFUSED],
+  ['to oneself', { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n }, REFUSED],
+  ['to a stranger', { channelId: 1001, receiverUid: 99n }, REFUSED],
+  ['with a link of the system', { lineId: 27, lineValue: '5' }, REFUSED],
+  ['with a hero of another player', { lineId: 4, lineValue: '2:20001:1001' }, REFUSED],
 ])('refuses a message %s', (_why, fields, errno) => {
   expect([write(1, fields), pushed]).toEqual([errno, []]);
 });

@@ -11,6 +11,7 @@ import './mailRequests';
 import { sendMail } from './mails';
 import { mailboxOf, MailKind } from './mailbox';
 import { Attachment } from '../../src/social/mailRules';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import type { Player } from '../core/Player';
 import { membershipOf } from '../legion/legions';
 import { addMember, foundLegion } from '../legion/membership';
@@ -63,7 +64,7 @@ it('a new player gets a welcome mail whose rewards can be claimed once', () => {
   expect([
     ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid }),
     ask(1, 'ProtoMail_MailOnekeyAcqMailRewardReq', { type: SYSTEM }),
-  ]).toEqual([3, { items: [], ids: [] }]);
+  ]).toEqual([REFUSED, { items: [], ids: [] }]);
   expect(attributesOf(players[0])[GOLD]).toBe(before + 200);
 });
 
@@ -151,7 +152,7 @@ it.each([
   ['too long', { mailContent: 'x'.repeat(301) }],
   ['in the name of the system', { type: SYSTEM }],
 ])('refuses a mail: %s', (_why, fields) => {
-  expect([write(fields), mails(2, PERSONAL)]).toEqual([3, []]);
+  expect([write(fields), mails(2, PERSONAL)]).toEqual([REFUSED, []]);
 });
 
 it('a player can write twenty mails a day', () => {

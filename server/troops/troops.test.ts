@@ -26,6 +26,7 @@ import '../heroes/heroTraining';
 import '../heroes/heroStars';
 import { SkinKind } from '../../src/core/SkinKind';
 import { HeroId, ItemId } from '../../src/core/testing/ids';
+import { REFUSED } from '../../src/proto/errorNumbers';
 
 const WHETSTONE = 20621;
 const BLESSING = 20622;
@@ -60,7 +61,7 @@ it('raises support site by site, which strengthens the troop type and its hero',
   const armyUid = troopUid(player, 101);
   const support = () => ask('ArmyUpgradeStunt', { armyUid, type: 2 });
   bagOf(player)[BLESSING] = 1000;
-  expect(support).toThrow(refused(3));
+  expect(support).toThrow(refused(REFUSED));
   shields.star = 5;
   const troopBefore = troopAttributes(shields).atk;
   const heroBefore = heroAttributes(heroById(player, HeroId.LEANDROS)!, player).atk;
@@ -85,7 +86,7 @@ it('refines only unlocked values and skills; each lock raises the price', () => 
   expect(new Set(shields.skills).size).toBe(3);
   expect(refinementOf(player)).toEqual({ level: 1, exp: 70 });
   expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(
-    refused(3),
+    refused(REFUSED),
   );
   // Another device of the player has locked attack and the second skill.
   preferencesOf(player)[101] = changeLocks(0, [true, false, false, false, false, false, true]);
@@ -159,5 +160,5 @@ it('rebirth returns what levels, skills and training cost, except silver', () =>
     [ItemId.PRACTICE_SHIELD]: 9,
   });
   expect(attributesOf(player)[SILVER]).toBe(silver);
-  expect(() => ask('ArmyRebirth', { type: 1, uid: heroUid })).toThrow(refused(3));
+  expect(() => ask('ArmyRebirth', { type: 1, uid: heroUid })).toThrow(refused(REFUSED));
 });

@@ -11,6 +11,7 @@ import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { profileOf } from '../../server/player/profile';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
+import { SUCCESS } from '../../src/proto/errorNumbers';
 import { reconnectAll, SESSION } from './returning';
 
 const SESSIONS = 500;
@@ -108,13 +109,13 @@ export class Session {
     const { header, response } = decode('Proto.Message', data);
     const name = requestName(header!.code)!;
     const body = () => decode(replyType(name) as MessageName, response!.body!.value);
-    if (this.onMessage && response?.errno === 1) this.onMessage(name, body());
+    if (this.onMessage && response?.errno === SUCCESS) this.onMessage(name, body());
     const asked = this.pending.get(header!.answered);
     if (asked === undefined) return;
     this.pending.delete(header!.answered);
     this.delays.push(performance.now() - asked);
     this.answers++;
-    if (response!.errno !== 1) this.refused++;
+    if (response!.errno !== SUCCESS) this.refused++;
     if (header!.code !== Proto.API.ProtoPlayer_PlayerLoginReq) return;
     const reply = body() as { token: string; playerUid: bigint };
     this.token = reply.token;

@@ -1,3 +1,4 @@
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../../server/main';
 import { bagOf } from '../../server/player/rewards';
@@ -14,7 +15,7 @@ test('a new player opens some of his boxes, the last one, and one with a choice'
   const counts = (...items: number[]) => items.map((item) => bagOf([...server.everyone][0].player!)[item] ?? 0);
   // The server refuses the list of items during the login, so the game must request it again when the bag opens.
   let game!: Game;
-  await whileRefused(server, 'ProtoItem_ItemGetItemInfoReq', 3, async () => {
+  await whileRefused(server, 'ProtoItem_ItemGetItemInfoReq', REFUSED, async () => {
     game = await Game.enter({ account: 'unpacks', gamePort: server.port });
   });
   await game.click('gro_menu_down/Lord');

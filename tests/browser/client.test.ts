@@ -2,6 +2,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import type { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { Game } from './Game';
 
 let server: GameServer;
@@ -96,7 +97,7 @@ test("a text field stays visible above the phone's keyboard, also when the phone
 });
 
 test('a refused request does not stop the login; panels open, cover each other and close', async () => {
-  server.faults.refuse.set('ProtoPlayer_PlayerGetActivateBuildingSkinsReq', 3);
+  server.faults.refuse.set('ProtoPlayer_PlayerGetActivateBuildingSkinsReq', REFUSED);
   const game = await Game.open({ account: 'windows', gamePort: server.port });
   await waitForMap(game);
   await showPanel(game, 'COMMON_MESSAGEBOX', { content: 'First?' });

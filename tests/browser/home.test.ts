@@ -1,3 +1,4 @@
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributesOf, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
 import { landsOf, researchOf } from '../../server/home/city';
@@ -116,7 +117,7 @@ test('a farm is built on a free plot and harvested; what ends while disconnected
 
   // The server refuses the first request to build. The window must still be usable afterwards.
   const build = () => game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
-  await whileRefused(server, 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', 3, build);
+  await whileRefused(server, 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', REFUSED, build);
   await game.at('COMMON_PROMPT_TEXT');
   expect(land(PLOT)).toBeUndefined();
   await build();

@@ -5,6 +5,7 @@ import { equipmentOf, suitOf } from '../../server/items/equipment';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { bagOf } from '../../server/player/rewards';
+import { Text } from '../../src/core/texts';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { whileRefused } from './whileRefused';
@@ -12,7 +13,6 @@ import { whileRefused } from './whileRefused';
 const STEEL = 500013;
 const HIDE = 500023;
 const RUBY = 110101;
-const REFUSED = 105318;
 
 test('a player forges a piece, wears it and strengthens its slot; a refused merging of gems can be repeated', async () => {
   const data = dataFolder();
@@ -46,7 +46,7 @@ test('a player forges a piece, wears it and strengthens its slot; a refused merg
   await game.click('SMITHY_DLG/btn_cGem');
   await game.click('lst_bagStone/com_icon');
   const merge = () => game.click('SMITHY_MERGEGEM_WND/btn_merge');
-  await whileRefused(server, 'ProtoSmithy_SmithyStoneCombineReq', REFUSED, merge);
+  await whileRefused(server, 'ProtoSmithy_SmithyStoneCombineReq', Text.NOT_ENOUGH, merge);
   await game.at('COMMON_PROMPT_TEXT');
   expect(bagOf(player())[RUBY]).toBe(4);
   await merge();

@@ -21,6 +21,7 @@ import { seeded } from '../../src/core/seeded';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { Job } from '../../src/legion/postRules';
 import { type RequestName, requestName } from '../../src/proto/Proto';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { loseConnection, onChange } from './lostConnections';
 import { toJson as bodyInWords, RandomBot as Officer } from './RandomBot';
 import type { Actions, Place, Press } from './playerPage';
@@ -113,8 +114,7 @@ let gameStart = server.now;
 
 /** Amounts that also change without a tap. They are left out when the amounts before and after a tap are compared. */
 const CHANGES_WITH_TIME = new Set([POWER, STAMINA, SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME]);
-const REFUSED = /code:(\d+) +错误码(\d+)/;
-const WITHOUT_TEXT = 3;
+const REFUSAL_IN_LOG = /code:(\d+) +错误码(\d+)/;
 
 function newPlayer(name: string): Player {
   const player = richPlayer(server, name, level);
@@ -150,10 +150,10 @@ class PlayerPage {
   }
 
   private reportPageError(words: string): void {
-    const [, code, errno] = REFUSED.exec(words) ?? [];
+    const [, code, errno] = REFUSAL_IN_LOG.exec(words) ?? [];
     if (words.startsWith('GameSocket.')) return;
     if (!code) report('error', `${this.name}: ${words}`, words.slice(0, 200));
-    else if (Number(errno) === WITHOUT_TEXT) report('silent', requestName(Number(code)) ?? code);
+    else if (Number(errno) === REFUSED) report('silent', requestName(Number(code)) ?? code);
   }
 
   run<A extends keyof Actions>(act: A, ...args: Parameters<Actions[A]>): Promise<Awaited<ReturnType<Actions[A]>>> {

@@ -10,6 +10,7 @@ import { stage } from '../../src/engine/Stage';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
 import { UiText } from '../../src/engine/ui/UiText';
+import { REFUSED } from '../../src/proto/errorNumbers';
 import { startClient } from './client';
 import { richPlayer } from './richPlayer';
 import { type Target, targetsIn } from './targetsIn';
@@ -35,8 +36,7 @@ function report(problem: string): void {
   log(`\n${problem}\n  after ${taps.slice(-TAPS_IN_REPORT).join('\n        ')}`);
 }
 const asText = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
-const REFUSED = /code:(\d+) +错误码(\d+)/;
-const WITHOUT_TEXT = 3;
+const REFUSAL_IN_LOG = /code:(\d+) +错误码(\d+)/;
 /**
  * Whether the last tap came before the reply to the tap before it. Then the window could not know yet what the server
  * would refuse.
@@ -46,10 +46,9 @@ let wasHasty = false;
 /** Random taps request much that the server must refuse. Only a refusal without a text for the player is a fault. */
 function reportMessage(...parts: unknown[]): void {
   const words = asText(parts);
-  const [, code, errno] = REFUSED.exec(words) ?? [];
+  const [, code, errno] = REFUSAL_IN_LOG.exec(words) ?? [];
   if (!code) report(words);
-  else if (Number(errno) === WITHOUT_TEXT && !wasHasty)
-    report(`${requestName(Number(code))} is refused without a text`);
+  else if (Number(errno) === REFUSED && !wasHasty) report(`${requestName(Number(code))} is refused without a text`);
 }
 Object.assign(console, { log() {}, info() {}, debug() {}, warn: reportMessage, error: reportMessage });
 process.on('unhandledRejection', (error) => report(asText([error])));
