@@ -2,7 +2,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arenaRules';
+import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arena/arenaRules';
 import { climberOf } from './climber';
 import { laddersOf, placeOf, leaveLadder, takePlace } from './ladder';
 import { bestOfferedPlace } from './ladderOpponents';

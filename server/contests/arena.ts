@@ -2,7 +2,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { climbReward, isFight, isWareReached, mayRise, UNRANKED, LAST_STAGE } from '../../src/pvp/arenaRules';
+import { climbReward, isFight, isWareReached, mayRise, UNRANKED, LAST_STAGE } from '../../src/pvp/arena/arenaRules';
 import { climberOf } from './climber';
 import { placeOf, leaveLadder } from './ladder';
 import { useAttempts } from '../modes/attempts';

@@ -1,6 +1,6 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { LAST_PLACE } from '../../src/pvp/arenaRules';
+import { LAST_PLACE } from '../../src/pvp/arena/arenaRules';
 import { climberOf } from './climber';
 import { improvesPlace, laddersOf, placeOf } from './ladder';
 import { chooseOpponentPlaces, OPPONENTS_OFFERED, bestOfferedPlace } from './ladderOpponents';

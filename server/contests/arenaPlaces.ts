@@ -1,5 +1,5 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arenaRules';
+import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arena/arenaRules';
 import { addReport, climberOf } from './climber';
 import { placeOf, restoreLostPlace, takePlace } from './ladder';
 import { attributesOf, LEVEL } from '../player/attributes';

@@ -8,7 +8,7 @@ import { portraitOf } from '../player/frames';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { UNRANKED } from '../../src/pvp/arenaRules';
+import { UNRANKED } from '../../src/pvp/arena/arenaRules';
 import { placeOf } from './ladder';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';

@@ -7,7 +7,7 @@ import { existingPlayer } from '../core/Player';
 import { mayEnter, userRecord, rankRecord } from './arenaRecords';
 import { offerOpponents } from './arenaOpponents';
 import { updatePlace } from './arenaPlaces';
-import { LAST_STAGE } from '../../src/pvp/arenaRules';
+import { LAST_STAGE } from '../../src/pvp/arena/arenaRules';
 
 // What players see of the arena: their opponents, its rankings and their battle reports.
 

@@ -2,7 +2,7 @@ import { stillPlays } from '../player/visits';
 import { awardFor } from '../social/rankPrizes';
 import { DAY, HOUR, midnight } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { LAST_PLACE, UNRANKED, DAILY_REWARDS, LAST_STAGE } from '../../src/pvp/arenaRules';
+import { LAST_PLACE, UNRANKED, DAILY_REWARDS, LAST_STAGE } from '../../src/pvp/arena/arenaRules';
 import { UNPLACED_RANKING } from './climber';
 import { clearOldPlaces, laddersOf } from './ladder';
 import type { GameServer } from '../core/GameServer';

@@ -1,6 +1,6 @@
 import { stillPlays } from '../player/visits';
 import { HOUR } from '../../src/core/day';
-import { UNRANKED } from '../../src/pvp/arenaRules';
+import { UNRANKED } from '../../src/pvp/arena/arenaRules';
 import { climberOf } from './climber';
 import { laddersOf, placeOf, leaveLadder, takePlace, placeComputerPlayers } from './ladder';
 import { chooseOpponentPlaces } from './ladderOpponents';

@@ -4,7 +4,7 @@ import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { MAX_TEAM_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
-import { isReached, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
+import { isReached, TEAMS, teamsText } from '../../src/pvp/godOfWar/godOfWarRules';
 import { heroesInTeam } from '../battle/contestants';
 import { nextWeek } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';

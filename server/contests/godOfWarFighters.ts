@@ -1,6 +1,6 @@
 import { rankScores } from '../core/ranked';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { FIRST_SCORE, isReached, MissionType } from '../../src/pvp/godOfWarRules';
+import { FIRST_SCORE, isReached, MissionType } from '../../src/pvp/godOfWar/godOfWarRules';
 import { seasonNumber, nextWeek } from '../core/weekly';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';

@@ -1,7 +1,7 @@
 import { BattleType } from '../../src/core/BattleType';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { TEAMS } from '../../src/pvp/godOfWarRules';
+import { TEAMS } from '../../src/pvp/godOfWar/godOfWarRules';
 import { keepBattle } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';

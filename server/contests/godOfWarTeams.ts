@@ -1,6 +1,6 @@
 import { MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
-import { readTeams, TEAMS } from '../../src/pvp/godOfWarRules';
+import { readTeams, TEAMS } from '../../src/pvp/godOfWar/godOfWarRules';
 import { heroesInTeam } from '../battle/contestants';
 import type { GameServer } from '../core/GameServer';
 import { heroesOf, qualityOf } from '../heroes/heroes';

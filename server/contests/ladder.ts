@@ -1,7 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { isComputerPlayer } from '../core/uids';
-import { LAST_PLACE, stageLevel, LAST_STAGE, STAGES } from '../../src/pvp/arenaRules';
+import { LAST_PLACE, stageLevel, LAST_STAGE, STAGES } from '../../src/pvp/arena/arenaRules';
 import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';

@@ -1,6 +1,6 @@
 import { payRankPrize } from '../social/rankPrizes';
 import { Setting } from '../../src/core/settings';
-import { ArenaStatus } from '../../src/pvp/limitArenaRules';
+import { ArenaStatus } from '../../src/pvp/limitArena/limitArenaRules';
 import { isRunning, type Run } from '../activities/schedule';
 import { rankLogs } from '../activities/activityMessages';
 import { mailRewards } from '../social/letters';

@@ -1,7 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
-import { ArenaStatus, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
+import { ArenaStatus, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArena/limitArenaRules';
 import { heroesInTeam } from '../battle/contestants';
 import { meetsCondition } from '../player/functions';
 import { on } from '../core/handlers';

@@ -4,7 +4,7 @@ import type { BattleSetup, HeroBattleInfo } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
-import { fatigue } from '../../src/pvp/limitArenaRules';
+import { fatigue } from '../../src/pvp/limitArena/limitArenaRules';
 import { heroesInTeam } from '../battle/contestants';
 import { keepApart, MOST_KEPT_APART } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';

@@ -1,5 +1,5 @@
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
-import { ArenaStatus, BERTHS } from '../../src/pvp/limitArenaRules';
+import { ArenaStatus, BERTHS } from '../../src/pvp/limitArena/limitArenaRules';
 import { type Run, runningActivities } from '../activities/schedule';
 import type { GameServer } from '../core/GameServer';
 import { type Victories } from './victories';

@@ -1,7 +1,7 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
-import { TEAMS } from '../../src/pvp/limitArenaRules';
+import { TEAMS } from '../../src/pvp/limitArena/limitArenaRules';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';

@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
+import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheon/pantheonRules';
 import { type Victories } from './victories';
 import { seasonNumber, weekStart } from '../core/weekly';
 import { attributesOf, LEVEL } from '../player/attributes';

@@ -1,6 +1,6 @@
 import { MarchStatus, Errand } from '../../src/fieldmap/rules';
 import { type Point } from '../../src/fieldmap/grid';
-import { pointAlong } from '../../src/fieldmap/ways';
+import { pointAlong } from '../../src/fieldmap/marches/ways';
 import { isComputerPlayer } from '../core/uids';
 import { originOf } from '../lords/strangers';
 

@@ -1,7 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
-import { distanceBetween } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/marches/ways';
 import { ElementType } from '../../src/fieldmap/rules';
 import { FOOD, staminaOf } from '../player/attributes';
 import type { FieldOrders } from '../cities/autoOrders';

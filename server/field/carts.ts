@@ -3,7 +3,7 @@ import { midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { cellCentre } from '../../src/fieldmap/grid';
 import { MarchKind } from '../../src/fieldmap/rules';
-import { wayLength } from '../../src/fieldmap/ways';
+import { wayLength } from '../../src/fieldmap/marches/ways';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';

@@ -1,5 +1,5 @@
 import { cellCentre, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
-import { distanceBetween } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/marches/ways';
 import type { GameServer } from '../core/GameServer';
 import { canStand, isPeaceful } from './land';
 import type { March } from './March';

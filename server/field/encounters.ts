@@ -1,6 +1,6 @@
 import { type Point } from '../../src/fieldmap/grid';
 import { FightKind, MarchStatus } from '../../src/fieldmap/rules';
-import { distanceBetween } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/marches/ways';
 import type { GameServer } from '../core/GameServer';
 import { TREASURE } from './land';
 import { healthOf, type March, placeAt, seesFromAmbush } from './March';

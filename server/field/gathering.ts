@@ -1,5 +1,5 @@
 import { cellKey } from '../../src/fieldmap/grid';
-import { Detail } from '../../src/pvp/seasonRules';
+import { Detail } from '../../src/pvp/season/seasonRules';
 import { FOOD } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import { ITEM, mergeRewards } from '../player/rewards';

@@ -1,5 +1,5 @@
 import { Text } from '../../src/core/texts';
-import { wayLength } from '../../src/fieldmap/ways';
+import { wayLength } from '../../src/fieldmap/marches/ways';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
 import { countInBag, pay, parseRewards } from '../player/rewards';

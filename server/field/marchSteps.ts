@@ -1,5 +1,5 @@
 import { cellCentre } from '../../src/fieldmap/grid';
-import { distanceBetween } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/marches/ways';
 import { tryStep, snapshotAll } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { TREASURE } from './land';

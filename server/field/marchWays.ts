@@ -1,5 +1,5 @@
 import { type Point, cellCentre } from '../../src/fieldmap/grid';
-import { distanceBetween, wayLength } from '../../src/fieldmap/ways';
+import { distanceBetween, wayLength } from '../../src/fieldmap/marches/ways';
 import { STAMINA } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';

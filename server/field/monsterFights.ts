@@ -1,6 +1,6 @@
 import { cellKey } from '../../src/fieldmap/grid';
 import { FightKind } from '../../src/fieldmap/rules';
-import { Detail } from '../../src/pvp/seasonRules';
+import { Detail } from '../../src/pvp/season/seasonRules';
 import { attributesOf, changeAttribute } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import { changePlayer } from '../core/reach';

@@ -1,6 +1,6 @@
 import { dayNumber, HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { plotsIn } from '../../src/fieldmap/plotRows';
+import { plotsIn } from '../../src/fieldmap/plots/plotRows';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';

@@ -1,5 +1,5 @@
 import { cellOfKey } from '../../src/fieldmap/grid';
-import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
+import { type Rows, setPlot } from '../../src/fieldmap/plots/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';

@@ -1,5 +1,5 @@
 import { areaCells, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
-import { hasPlot, plotsIn, type Rows, setPlot, addConnected } from '../../src/fieldmap/plotRows';
+import { hasPlot, plotsIn, type Rows, setPlot, addConnected } from '../../src/fieldmap/plots/plotRows';
 import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import type { GameServer } from '../core/GameServer';

@@ -1,7 +1,7 @@
 import { seeded } from '../../src/core/seeded';
 import { areaCells, cellKey, cellOfText, neighbours, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { MONSTER_ID_BASE, ElementType } from '../../src/fieldmap/rules';
-import { zoneValue } from '../../src/fieldmap/plotRows';
+import { zoneValue } from '../../src/fieldmap/plots/plotRows';
 import { table } from '../core/tables';
 import { canStand, isBridge } from './land';
 import type { SiteKind } from './sites';

@@ -1,6 +1,6 @@
 import { Text } from '../../src/core/texts';
 import { cellCentre, cellKey, cellOfKey, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
-import { distanceBetween } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/marches/ways';
 import { ElementType } from '../../src/fieldmap/rules';
 import { centreOfArea } from './land';
 import { COFFERS_TYPE, coffersOn } from './coffers';

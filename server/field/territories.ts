@@ -1,4 +1,4 @@
-import { type Rows } from '../../src/fieldmap/plotRows';
+import { type Rows } from '../../src/fieldmap/plots/plotRows';
 import type { GameServer } from '../core/GameServer';
 
 // The saved plots (map cells) of each realm. `plots` has the rules by which realms win and lose them.

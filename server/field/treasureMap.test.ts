@@ -1,12 +1,12 @@
 import { FightKind, Errand, MarchStatus, ElementType } from '../../src/fieldmap/rules';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HeroState } from '../../src/citywar/HeroState';
-import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
+import { type Rows, setPlot } from '../../src/fieldmap/plots/plotRows';
 import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
-import { distanceBetween } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/marches/ways';
 import { DAY, GAME_DAY_START, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { Detail } from '../../src/pvp/seasonRules';
+import { Detail } from '../../src/pvp/season/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';

@@ -1,6 +1,6 @@
 import { Setting } from '../../src/core/settings';
 import { cellCentre, KING_WAR_MAP } from '../../src/fieldmap/grid';
-import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
+import { type Rows, setPlot } from '../../src/fieldmap/plots/plotRows';
 import type { GameServer } from '../core/GameServer';
 import { existingRow, setting } from '../core/tables';
 import { type March, placeAt } from './March';

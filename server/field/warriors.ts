@@ -1,6 +1,6 @@
 import { cellCentre, cellOfKey, KING_WAR_MAP, type Point } from '../../src/fieldmap/grid';
 import { roomOf, startCells } from '../../src/fieldmap/kingWar/startCells';
-import { distanceBetween } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/marches/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
 import { anyComputerPlayer } from '../lords/computerPlayers';

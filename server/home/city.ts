@@ -1,4 +1,4 @@
-import { MONTH } from '../../src/shop/cardRules';
+import { MONTH } from '../../src/shop/recharge/cardRules';
 import { holdsCard, privilegeOf } from '../shop/cards';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';

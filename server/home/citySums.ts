@@ -1,4 +1,4 @@
-import { rootOf } from '../../src/home/techRules';
+import { rootOf } from '../../src/home/tech/techRules';
 import type { Player } from '../core/Player';
 import { table } from '../core/tables';
 import { Effect, effects, cityTotals, sumsOf, secondsToBuild, secondsToResearch } from './cityEffects';

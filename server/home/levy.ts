@@ -1,6 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { LEVIES, type Levy, levyYield, TAXES_MAX_POINT } from '../../src/home/levyRules';
+import { LEVIES, type Levy, levyYield, TAXES_MAX_POINT } from '../../src/home/taxes/levyRules';
 import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { settleHome } from './settleHome';
 import { cityTotals } from './cityEffects';

@@ -18,7 +18,7 @@ import { paySpeedUp } from '../player/speedUps';
 import { existingRow, numberSetting, row, table } from '../core/tables';
 import { payToFinishNow } from './finishNow';
 import { lookOf, skinsOf } from './skins';
-import { rootOf } from '../../src/home/techRules';
+import { rootOf } from '../../src/home/tech/techRules';
 import type { Player } from '../core/Player';
 import { bonusesOf } from '../player/bonuses';
 

@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { rootOf, techNeeds } from '../../src/home/techRules';
+import { rootOf, techNeeds } from '../../src/home/tech/techRules';
 import { RESEARCH_TIME } from '../../src/home/speedUps';
 import { idleQueue, landsOf, queueCount, researchOf, techLevel } from './city';
 import { settleHome } from './settleHome';

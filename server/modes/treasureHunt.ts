@@ -17,7 +17,7 @@ import { MAX_TEAM_HEROES, TEAM_PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { TEAMS } from '../../src/pve/treasureHunt/huntRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { readTeams } from '../../src/pvp/godOfWarRules';
+import { readTeams } from '../../src/pvp/godOfWar/godOfWarRules';
 import { useAttempts } from './attempts';
 import { buyAttempts, onPurchase } from './attemptSales';
 import { attributesOf, LEVEL } from '../player/attributes';

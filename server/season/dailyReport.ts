@@ -1,4 +1,4 @@
-import { CATEGORIES, LAST_POINTS, POINTS } from '../../src/pvp/seasonRules';
+import { CATEGORIES, LAST_POINTS, POINTS } from '../../src/pvp/season/seasonRules';
 import type { GameServer } from '../core/GameServer';
 import type { Season } from '../core/season';
 import { table } from '../core/tables';

@@ -1,5 +1,5 @@
 import { DAY } from '../../src/core/day';
-import { CATEGORIES, COUNTS_END_BEFORE } from '../../src/pvp/seasonRules';
+import { CATEGORIES, COUNTS_END_BEFORE } from '../../src/pvp/season/seasonRules';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { nothingOwed, ofPeriod, type Owed, type PlayerNow } from '../core/records';

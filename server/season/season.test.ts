@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
-import { SERVER_RANKING } from '../../src/pvp/seasonRules';
+import { SERVER_RANKING } from '../../src/pvp/season/seasonRules';
 import type { Reply } from '../../src/proto/Proto';
 import { startSeason, seasonAt } from '../core/season';
 import { Context } from '../core/Context';

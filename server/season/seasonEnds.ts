@@ -1,6 +1,6 @@
 import { OWN_REALM, REALMS } from '../field/realms';
 import { Setting, type SettingId } from '../../src/core/settings';
-import { CONTRIBUTION, SERVER_RANKING } from '../../src/pvp/seasonRules';
+import { CONTRIBUTION, SERVER_RANKING } from '../../src/pvp/season/seasonRules';
 import type { GameServer } from '../core/GameServer';
 import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';

@@ -6,7 +6,7 @@ import {
   progressOf,
   SCOPES,
   SEASON,
-} from '../../src/pvp/seasonRules';
+} from '../../src/pvp/season/seasonRules';
 import { on } from '../core/handlers';
 import { groupsOf } from '../troops/groups';
 import type { Player } from '../core/Player';

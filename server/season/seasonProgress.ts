@@ -10,7 +10,7 @@ import {
   SCOPES,
   SEASON,
   SETTLED_AT,
-} from '../../src/pvp/seasonRules';
+} from '../../src/pvp/season/seasonRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Context } from '../core/Context';

@@ -1,5 +1,5 @@
 import { OWN_REALM } from '../field/realms';
-import { SERVER_RANKING } from '../../src/pvp/seasonRules';
+import { SERVER_RANKING } from '../../src/pvp/season/seasonRules';
 import { BEST_SHOWN } from './dailyReport';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';

@@ -2,7 +2,7 @@ import { OWN_REALM, REALMS } from '../field/realms';
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { clamp } from '../../src/engine/clamp';
-import { CATEGORIES } from '../../src/pvp/seasonRules';
+import { CATEGORIES } from '../../src/pvp/season/seasonRules';
 import type { GameServer } from '../core/GameServer';
 import { type Season } from '../core/season';
 import { RIVALS } from '../core/rivals';

@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
 import { seeded } from '../../src/core/seeded';
-import { startPrice } from '../../src/shop/auctionRules';
+import { startPrice } from '../../src/shop/auction/auctionRules';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { advanceAuction } from './auction';
 import { heldGold } from './auctionBids';

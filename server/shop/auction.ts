@@ -1,4 +1,4 @@
-import { closedScopes } from '../../src/shop/auctionRules';
+import { closedScopes } from '../../src/shop/auction/auctionRules';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { isSeasonOn } from '../core/season';

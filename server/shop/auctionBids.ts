@@ -1,6 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
-import { restPrice } from '../../src/shop/auctionRules';
+import { restPrice } from '../../src/shop/auction/auctionRules';
 import { GOLD } from '../player/attributes';
 import { Context } from '../core/Context';
 import { isOpen } from '../player/functions';

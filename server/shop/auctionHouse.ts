@@ -1,5 +1,5 @@
 import { Setting } from '../../src/core/settings';
-import { startPrice } from '../../src/shop/auctionRules';
+import { startPrice } from '../../src/shop/auction/auctionRules';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';

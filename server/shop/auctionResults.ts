@@ -1,7 +1,7 @@
 import { dayNumber, weekdayOf } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
-import { shareOf } from '../../src/shop/auctionRules';
+import { shareOf } from '../../src/shop/auction/auctionRules';
 import { GOLD } from '../player/attributes';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';

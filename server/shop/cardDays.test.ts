@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
-import { daysLeft } from '../../src/shop/cardRules';
+import { daysLeft } from '../../src/shop/recharge/cardRules';
 import { ItemId, PlanId, ProductId } from '../../src/core/testing/ids';
 import { addFollowingChanges, sendAtLogin } from '../core/handlers';
 import '../activities/activities';

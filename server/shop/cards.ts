@@ -1,4 +1,4 @@
-import { CARDS, LIFE, MONTH, WEEK } from '../../src/shop/cardRules';
+import { CARDS, LIFE, MONTH, WEEK } from '../../src/shop/recharge/cardRules';
 import type { Player } from '../core/Player';
 import { boughtProducts } from './payments';
 import { table } from '../core/tables';

@@ -1,7 +1,7 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
-import { PACKS_CARD_DAYS } from '../../src/shop/cardRules';
+import { PACKS_CARD_DAYS } from '../../src/shop/recharge/cardRules';
 import { type Pack, packState, paidKey, paidRewards, sellPack } from '../activities/packs';
 import { rowsOf, type Run } from '../activities/schedule';
 import { CLAIMABLE, type RunProgress, onActivity, OPEN } from '../activities/state';

@@ -1,7 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { periodAt } from '../../src/shop/giftPeriod';
+import { periodAt } from '../../src/shop/gifts/giftPeriod';
 import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';

@@ -1,5 +1,5 @@
 import { Setting } from '../../src/core/settings';
-import { CARDS, cardTerms, daysLeft, LIFE, renewalRefusal } from '../../src/shop/cardRules';
+import { CARDS, cardTerms, daysLeft, LIFE, renewalRefusal } from '../../src/shop/recharge/cardRules';
 import { ColorGoldSwitchType } from '../../src/player/ColorGoldSwitchType';
 import { COLOR_GOLD, GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';

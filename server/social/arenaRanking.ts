@@ -1,4 +1,4 @@
-import { UNRANKED } from '../../src/pvp/arenaRules';
+import { UNRANKED } from '../../src/pvp/arena/arenaRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climberOf } from '../contests/climber';

@@ -4,7 +4,7 @@ import { DAY, HOUR, MINUTE } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import { FIRST_UID } from '../core/uids';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
-import { LAST_PLACE, LAST_STAGE, STAGES } from '../../src/pvp/arenaRules';
+import { LAST_PLACE, LAST_STAGE, STAGES } from '../../src/pvp/arena/arenaRules';
 import { isRunning, runningActivities } from '../activities/schedule';
 import { warHeroesSince } from '../cities/warHeroes';
 import { climberOf } from '../contests/climber';

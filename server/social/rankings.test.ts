@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { LAST_PLACE } from '../../src/pvp/arenaRules';
+import { LAST_PLACE } from '../../src/pvp/arena/arenaRules';
 import { HeroId } from '../../src/core/testing/ids';
 import { attributesOf, EXPERIENCE, LEVEL } from '../player/attributes';
 import { climberOf } from '../contests/climber';

@@ -7,7 +7,7 @@ import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
-import { RechargeLogic } from '../shop/RechargeLogic';
+import { RechargeLogic } from '../shop/recharge/RechargeLogic';
 import { payOrSource, showPrice } from '../ui/widgets/costLine';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { isStart } from './runningActivities';

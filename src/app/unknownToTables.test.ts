@@ -7,7 +7,7 @@ import { catchRequests } from '../core/testing/sentRequests';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
 import { BuildData } from '../home/BuildData';
-import { HomeMap } from '../home/HomeMap';
+import { HomeMap } from '../home/city/HomeMap';
 import '../home/register';
 import { plotRecord } from '../home/testing/plotRecord';
 import { updateLeginFlag } from '../legion/legionNames';

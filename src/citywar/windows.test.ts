@@ -24,7 +24,7 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { decode, Proto } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';

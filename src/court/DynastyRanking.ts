@@ -8,7 +8,7 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { medalPage } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';

@@ -3,7 +3,7 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { WorldBossData } from '../events/WorldBossData';
-import { getMarchingDataByUid } from '../fieldmap/marchIndex';
+import { getMarchingDataByUid } from '../fieldmap/marches/marchIndex';
 import { CharData } from '../player/CharData';
 import { BOSS_TREASURE, KINGS_TREASURE, TreasureStage } from './BaseTreasureClass';
 import { isKing } from './kingsLegion';

@@ -1,6 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { Requests } from '../core/Requests';
-import { CONTRIBUTION, SERVER_RANKING } from '../pvp/seasonRules';
+import { CONTRIBUTION, SERVER_RANKING } from '../pvp/season/seasonRules';
 import { Proto, type Reply } from '../proto/Proto';
 
 const { API } = Proto;

@@ -10,7 +10,7 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { CrossRankLogic } from './CrossRankLogic';
-import { COUNTS_END_BEFORE } from '../pvp/seasonRules';
+import { COUNTS_END_BEFORE } from '../pvp/season/seasonRules';
 import { drawPlace, drawServer, PlaceLook, PlaceOf, type PlaceRow, scoreText } from './crossPlace';
 
 // In a season, four servers compete. This page has two tabs, which rank the four servers and their

@@ -9,7 +9,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
-import { VipData } from '../shop/VipData';
+import { VipData } from '../shop/vip/VipData';
 import { ComRanking1Data } from '../ui/widgets/ComRanking1Data';
 import { armyOfDay, prizesFor } from './demons/demonRules';
 

@@ -2,8 +2,8 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { LimitTimeArenaData } from '../pvp/LimitTimeArenaData';
-import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
+import { LimitTimeArenaData } from '../pvp/limitArena/LimitTimeArenaData';
+import { LimitTimeArenaLogic } from '../pvp/limitArena/LimitTimeArenaLogic';
 import { EventPage } from './EventPage';
 import type { EventRecord } from './eventRows';
 

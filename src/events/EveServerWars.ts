@@ -8,9 +8,9 @@ import { EventTab } from '../core/panelTabs';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Family } from '../fieldmap/sides';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
-import { FlagOf } from '../pvp/serverFlag';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/season/FourServerWarLogic';
+import { FlagOf } from '../pvp/season/serverFlag';
 import { CharData } from '../player/CharData';
 import { ServerWarPage } from './ServerWarPage';
 

@@ -7,7 +7,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { cellCentre } from '../fieldmap/grid';
-import { distanceBetween } from '../fieldmap/ways';
+import { distanceBetween } from '../fieldmap/marches/ways';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';

@@ -4,7 +4,7 @@ import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
 import type { ScoreInfo } from '../fieldmap/ScoreInfo';
 import type { Family } from '../fieldmap/sides';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 
 const COLUMNS = [1, 2, 3, 4, 5, 6] as const;
 const SCORE_FIELDS = ['ownScore', 'battleScore', 'collectScore', 'boxNum', 'holyGrailScore', 'hunterScore'] as const;

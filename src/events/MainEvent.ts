@@ -7,7 +7,7 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
+import { LimitTimeArenaLogic } from '../pvp/limitArena/LimitTimeArenaLogic';
 import { EveDynasty } from './EveDynasty';
 import { EveRmapBoss } from './boss/EveRmapBoss';
 import { EveWorldBoss } from './boss/EveWorldBoss';

@@ -23,7 +23,7 @@ import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { CLAIMABLE, OPEN, TAKEN } from '../tasks/TaskData';
 import { TaskLogic } from '../tasks/TaskLogic';
 import { TaskType } from '../tasks/TaskType';

@@ -2,8 +2,8 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FlagOf, showServerFlag } from '../pvp/serverFlag';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
+import { FlagOf, showServerFlag } from '../pvp/season/serverFlag';
 import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 

@@ -6,7 +6,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { EventTab } from '../core/panelTabs';
 import { weekdaysOf } from './listedBosses';

@@ -9,7 +9,7 @@ import {
   leftUntil,
 } from './eventInfo';
 import { TimeUtil } from '../core/TimeUtil';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { FourServerWarLogic } from '../pvp/season/FourServerWarLogic';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';

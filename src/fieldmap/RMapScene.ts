@@ -12,11 +12,11 @@ import { CharData } from '../player/CharData';
 import { InstanceGWLRLogic } from '../pve/monsterHunt/InstanceGWLRLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
-import { RMap_QuickReturn } from './RMap_QuickReturn';
+import { RMap_QuickReturn } from './marches/RMap_QuickReturn';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { BOSS_KEY, FIRST_START_AREA } from './rules';
-import { TiledResouMap } from './TiledResouMap';
+import { TiledResouMap } from './ground/TiledResouMap';
 import { TREASURE_VARIANT } from './shownMap';
 import { GodHeroRankings } from '../events/GodHeroRankings';
 

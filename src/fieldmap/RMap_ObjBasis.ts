@@ -1,8 +1,8 @@
 import { UiComponent } from '../engine/ui/UiComponent';
 import { cellCentre, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
-import type { ManResClass } from './ManResClass';
+import type { ManResClass } from './elements/ManResClass';
 import { RMap_ResTeamUILayer, type ResTeamUIType } from './RMap_ResTeamUILayer';
-import type { Label } from './elementLabels';
+import type { Label } from './elements/elementLabels';
 
 /** The picture of an element with its label. The object is reused for other cells. */
 export abstract class RMap_ObjBasis extends UiComponent {

@@ -5,9 +5,9 @@ import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
-import { type ManResClass } from './ManResClass';
-import { BirthUpData } from './startAreaLabel';
-import { type Label, fillMonster, fillResource } from './elementLabels';
+import { type ManResClass } from './elements/ManResClass';
+import { BirthUpData } from './startAreas/startAreaLabel';
+import { type Label, fillMonster, fillResource } from './elements/elementLabels';
 
 // Labels on a field map: the names, levels, health and flags above resources, monsters and start areas. When the map
 // draws such an element it calls `ShowResUI`, which adds or updates the label. When the element leaves the view, the

@@ -12,42 +12,42 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
-import { TechLogic } from '../home/TechLogic';
+import { TechLogic } from '../home/tech/TechLogic';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import * as ambushes from './ambushAreas';
-import type { CollectionClass } from './CollectionClass';
-import * as elements from './elements';
-import * as fog from './fog';
+import type { CollectionClass } from './elements/CollectionClass';
+import * as elements from './elements/elements';
+import * as fog from './fog/fog';
 import * as grid from './grid';
-import { ARROW_WIDTH, MarchingClass } from './MarchingClass';
-import * as marchIndex from './marchIndex';
-import * as marchStatus from './marchStatus';
-import * as marchStore from './marchStore';
+import { ARROW_WIDTH, MarchingClass } from './marches/MarchingClass';
+import * as marchIndex from './marches/marchIndex';
+import * as marchStatus from './marches/marchStatus';
+import * as marchStore from './marches/marchStore';
 import * as measures from './measures';
-import * as connectedPlots from './connectedPlots';
-import * as plots from './plots';
-import * as plotStore from './plotStore';
+import * as connectedPlots from './plots/connectedPlots';
+import * as plots from './plots/plots';
+import * as plotStore from './plots/plotStore';
 import type { ScoreInfo } from './ScoreInfo';
 import * as scores from './scores';
 import * as scoreRankings from './scoreRankings';
 import * as shown from './shownMap';
 import { field } from './shownMap';
 import * as sides from './sides';
-import * as special from './specialElements';
-import { start } from './ownStartArea';
-import * as startAreaCells from './startAreaCells';
-import * as startAreas from './startAreas';
+import * as special from './elements/specialElements';
+import { start } from './startAreas/ownStartArea';
+import * as startAreaCells from './startAreas/startAreaCells';
+import * as startAreas from './startAreas/startAreas';
 import * as tutorialTargets from './tutorialTargets';
-import * as marchDangers from './marchDangers';
-import * as tilePictures from './tilePictures';
-import * as pursuit from './pursuit';
-import * as travel from './travel';
-import { direction, pointTowards } from './ways';
-import { FOG_CELL_SIZE, exploredBits, lastFogCell } from './fogCells';
-import { fogCorners } from './fogCorners';
-import { ResTypeJudgment } from './elementTypes';
+import * as marchDangers from './marches/marchDangers';
+import * as tilePictures from './ground/tilePictures';
+import * as pursuit from './marches/pursuit';
+import * as travel from './marches/travel';
+import { direction, pointTowards } from './marches/ways';
+import { FOG_CELL_SIZE, exploredBits, lastFogCell } from './fog/fogCells';
+import { fogCorners } from './fog/fogCorners';
+import { ResTypeJudgment } from './elements/elementTypes';
 import {
   AreaInfo,
   MapResPos,
@@ -55,9 +55,9 @@ import {
   getMapResData,
   getMapResDataToXY,
   isOccupiedBoxByXY,
-} from './elementStore';
-import { RMAP_ONE_OPERATING } from './marchingHelp';
-import { OccupiedNumMap } from './plotRows';
+} from './elements/elementStore';
+import { RMAP_ONE_OPERATING } from './marches/marchingHelp';
+import { OccupiedNumMap } from './plots/plotRows';
 
 // Access to all data of the field maps, for the windows and for other parts of the game. Most members here only refer
 // to functions of other files, each about one subject: `elements.ts` (what is on the cells), `plots.ts` (cells that a

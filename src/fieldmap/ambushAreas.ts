@@ -2,9 +2,9 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { LegionData } from '../legion/LegionData';
 import { cellAt, cellCentre, cellKey, type Point } from './grid';
-import type { MarchingClass } from './MarchingClass';
+import type { MarchingClass } from './marches/MarchingClass';
 import { MarchStatus } from './rules';
-import { getMarchingData } from './marchIndex';
+import { getMarchingData } from './marches/marchIndex';
 import { shownVariant } from './shownMap';
 
 /** Cells of the displayed map in which the player's marches in ambush attack enemies, by key of the march. */

@@ -4,10 +4,10 @@ import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import { cellCentre, cellOfText, type Point } from './grid';
-import { getBirthStatus } from './startAreas';
-import { start } from './ownStartArea';
-import { speedFactor } from './travel';
-import { distanceBetween, direction, pointTowards } from './ways';
+import { getBirthStatus } from './startAreas/startAreas';
+import { start } from './startAreas/ownStartArea';
+import { speedFactor } from './marches/travel';
+import { distanceBetween, direction, pointTowards } from './marches/ways';
 
 const METRES_PER_PIXEL = Setting.METRES_PER_PIXEL;
 

@@ -3,7 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { ScoreInfo } from './ScoreInfo';
 import { shownVariant, storeOf } from './shownMap';
 import { MyFactionUid } from './sides';

@@ -1,5 +1,5 @@
 import { type Point, type Rect, TREASURE_MAP } from './grid';
-import type { MapTile } from './tilePictures';
+import type { MapTile } from './ground/tilePictures';
 
 /** Variant of the treasure map. Variants 1 to 4 are the maps of the king war. */
 export const TREASURE_VARIANT = 0;

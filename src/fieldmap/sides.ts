@@ -1,6 +1,6 @@
 import { LegionData } from '../legion/LegionData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/season/FourServerWarLogic';
 import { field, shownVariant } from './shownMap';
 
 /** Kind of a map, which decides its requests and tables. */

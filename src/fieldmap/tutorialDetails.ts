@@ -4,11 +4,11 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
 import { decode, encode, type Init, type MessageName } from '../proto/codec';
 import type { Reply } from '../proto/Proto';
-import { elementRow } from './elementRows';
+import { elementRow } from './elements/elementRows';
 import { type Point } from './grid';
 import { field, Lesson, TREASURE_VARIANT } from './shownMap';
 import { tutorialTarget } from './tutorialTargets';
-import { MONSTER } from './elementTypes';
+import { MONSTER } from './elements/elementTypes';
 
 // Details of the resource and the monster to which the tutorial sends the player. Only the client knows these two
 // elements, so it answers its own requests for them. The replies have the same form as those of the server.

@@ -1,16 +1,16 @@
-import { start } from './ownStartArea';
+import { start } from './startAreas/ownStartArea';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { redraw, setResouMapData } from './elements';
-import { elementRow } from './elementRows';
+import { redraw, setResouMapData } from './elements/elements';
+import { elementRow } from './elements/elementRows';
 import { cellKey } from './grid';
-import { ManResClass } from './ManResClass';
+import { ManResClass } from './elements/ManResClass';
 import { ElementType } from './rules';
 import { field, storeOf, TREASURE_VARIANT, Lesson } from './shownMap';
-import { MONSTER, RESOURCE } from './elementTypes';
-import { getMapResData } from './elementStore';
+import { MONSTER, RESOURCE } from './elements/elementTypes';
+import { getMapResData } from './elements/elementStore';
 
 // The tutorial sends the player to a resource and a monster near his start area. `RMapGuideResJudgment` adds both to
 // the treasure map and removes them again. Each start area has its own two, in the columns `resource` and `monster` of

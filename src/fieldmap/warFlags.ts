@@ -1,5 +1,5 @@
 import { LegionData } from '../legion/LegionData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { ResouMapData } from './ResouMapData';
 import { Family } from './sides';
 

@@ -14,7 +14,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
-import { inCity } from './inCity';
+import { inCity } from './city/inCity';
 import { ManorLogic } from './ManorLogic';
 import { type AutomaticResult, readLog, isStillBuilt, runningResult, hasFailed } from './automaticResults';
 import { ContractList } from './ContractList';

@@ -22,8 +22,8 @@ import { BagData } from '../items/BagData';
 import { BagLogic, type ItemUse } from '../items/BagLogic';
 import { CharData } from '../player/CharData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { BuildCell, type ManorRecord } from './BuildCell';
-import { decodeLevel, effectGains, effectTexts } from './buildingEffects';
+import { BuildCell, type ManorRecord } from './city/BuildCell';
+import { decodeLevel, effectGains, effectTexts } from './city/buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
 import {
   range,
@@ -40,8 +40,8 @@ import {
 } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { BuildingId } from './BuildingId';
-import { forgetGains, showGains } from './floatTexts';
-import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
+import { forgetGains, showGains } from './city/floatTexts';
+import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './tech/techRules';
 import { getBuildAutoCreateItems } from '../items/automaticBuilding';
 import { columnText } from '../core/columnText';
 

@@ -12,7 +12,7 @@ import type { PointerInfo } from '../engine/Input';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
-import type { BuildCell } from './BuildCell';
+import type { BuildCell } from './city/BuildCell';
 import { ManorLogic } from './ManorLogic';
 import { REMOVABLE_TYPE, RingButton } from './rules';
 import { MessageBoxKind } from '../core/MessageBoxKind';

@@ -13,12 +13,12 @@ import { GuideWeak } from '../tasks/tutorial/GuideWeak';
 import { GUIDE_WEAK_TYPE } from '../tasks/tutorial/GUIDE_WEAK_TYPE';
 import { Page } from '../ui/framework/Page';
 import { AutomaticButton } from './AutomaticButton';
-import { ProsperityButton } from './ProsperityButton';
+import { ProsperityButton } from './territory/ProsperityButton';
 import { pressQueue, countVisibleSlots, isBuildingSlot, workOf, isQueueOpen } from './queueSlots';
 import { Obstacle } from './rules';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
-import { TechLogic } from './TechLogic';
+import { TechLogic } from './tech/TechLogic';
 import { toNextBuilding } from './toNextBuilding';
 import type { Work } from './works';
 

@@ -14,13 +14,13 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { Page } from '../ui/framework/Page';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { BuildCell } from './BuildCell';
+import { BuildCell } from './city/BuildCell';
 import { BuildData } from './BuildData';
-import { BuildingBursts } from './BuildingBursts';
-import { hasRedDot } from './buildingDots';
+import { BuildingBursts } from './city/BuildingBursts';
+import { hasRedDot } from './city/buildingDots';
 import { ManorLogic } from './ManorLogic';
 import { SpeedUpHint } from './SpeedUpHint';
-import { TechLogic } from './TechLogic';
+import { TechLogic } from './tech/TechLogic';
 import { BuildingId } from './BuildingId';
 import { getLegionJobAttr } from '../player/officeBonuses';
 

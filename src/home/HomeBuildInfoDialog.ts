@@ -4,9 +4,9 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import type { BuildCell } from './BuildCell';
+import type { BuildCell } from './city/BuildCell';
 import { BuildData } from './BuildData';
-import { effectCell } from './buildingEffects';
+import { effectCell } from './city/buildingEffects';
 import type { HomeBuildInfoParam } from './panelRecords';
 import { WITHOUT_LEVELS } from './rules';
 

@@ -21,7 +21,7 @@ import { openWhenFree } from '../core/openWhenFree';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { isStoreFull, BuildCell } from './BuildCell';
+import { isStoreFull, BuildCell } from './city/BuildCell';
 import { BuildData } from './BuildData';
 import { Obstacle } from './rules';
 import { hasSecondQueue } from './secondQueue';

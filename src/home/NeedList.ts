@@ -8,8 +8,8 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { describe, pictureOf } from './conditionTexts';
-import { inCity } from './inCity';
-import { type Need, isMet } from './techConditions';
+import { inCity } from './city/inCity';
+import { type Need, isMet } from './tech/techConditions';
 
 const GET_TEXT = 105038;
 

@@ -14,7 +14,7 @@ import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
 import { bonusPercent } from '../player/bonusSources';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { keepOffers } from './keepOffers';
 import type { WarehouseData } from './panelRecords';

@@ -1,7 +1,7 @@
 import { splitList } from '../core/splitList';
 import { BuildData } from './BuildData';
 import { Obstacle } from './rules';
-import { BuildCell } from './BuildCell';
+import { BuildCell } from './city/BuildCell';
 
 /**
  * Pages of a result's controller "c_result". The pages after `RUNNING` are for the obstacles, in the order of

@@ -5,7 +5,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { BuildData } from './BuildData';
-import { type BuildingNeed, isMet, type ItemNeed, type Need } from './techConditions';
+import { type BuildingNeed, isMet, type ItemNeed, type Need } from './tech/techConditions';
 
 // How the window of a technology shows the conditions for its next level: a picture and a text for each.
 

@@ -18,7 +18,7 @@ import { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { BuildData } from './BuildData';
 import { finishNowPrice } from './speedUps';
-import { TechLogic } from './TechLogic';
+import { TechLogic } from './tech/TechLogic';
 import { plotRecord } from './testing/plotRecord';
 import './register';
 

@@ -4,7 +4,7 @@ import { thenGuideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import type { BuildCell } from './BuildCell';
+import type { BuildCell } from './city/BuildCell';
 import { BuildingId } from './BuildingId';
 
 const NO_ACTIVITY_TEXT = 703076;

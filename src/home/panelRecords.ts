@@ -1,5 +1,5 @@
 import { ComPublicData } from '../core/ComPublicData';
-import type { BuildCell } from './BuildCell';
+import type { BuildCell } from './city/BuildCell';
 
 export class HomeBuildUpLevelDialogData extends ComPublicData {
   /** Id of the building to upgrade, or to build on an empty plot. */

@@ -8,8 +8,8 @@ import { RechargeTab } from '../core/RechargeTab';
 import { BuildData } from './BuildData';
 import { BuildingId } from './BuildingId';
 import { RingButton } from './rules';
-import { TechLogic } from './TechLogic';
-import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './techRules';
+import { TechLogic } from './tech/TechLogic';
+import { FIRST_RESEARCH_SLOT, NO_RESEARCH } from './tech/techRules';
 import { toNextBuilding } from './toNextBuilding';
 import { type Work, buildingWork, researchWork } from './works';
 

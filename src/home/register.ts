@@ -1,4 +1,4 @@
-import type { BuildCell } from './BuildCell';
+import type { BuildCell } from './city/BuildCell';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -11,7 +11,7 @@ import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { BuildData } from './BuildData';
 import { BuildQueue } from './BuildQueue';
-import { HomeScene } from './HomeScene';
+import { HomeScene } from './city/HomeScene';
 import { ManorLogic } from './ManorLogic';
 import {
   BuildCreateListWindowData,
@@ -24,8 +24,8 @@ import {
   TechUplevelData,
   WarehouseData,
 } from './panelRecords';
-import { TaxesLogic } from './TaxesLogic';
-import { TechLogic } from './TechLogic';
+import { TaxesLogic } from './taxes/TaxesLogic';
+import { TechLogic } from './tech/TechLogic';
 
 const CITY = ['Common', 'MainInterface', 'Home', 'BuildSkin1', 'BuildSkin2', 'BuildSkin3', 'UIAni'];
 const { MAINUI, PANELLAYER, POPUPLAYER } = PanelManageLayer;

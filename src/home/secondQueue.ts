@@ -1,5 +1,5 @@
 import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
-import { RechargeLogic } from '../shop/RechargeLogic';
+import { RechargeLogic } from '../shop/recharge/RechargeLogic';
 
 /**
  * Whether the month card or the privilege card (paid subscriptions) opens the second queues for construction and

@@ -3,7 +3,7 @@ import { HOUR } from '../core/day';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { PropertySLogic } from '../player/PropertySLogic';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 
 const FULL_IN_TEXT = 702039;
 const FULL_TEXT = 702040;

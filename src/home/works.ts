@@ -5,7 +5,7 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
-import { TechLogic } from './TechLogic';
+import { TechLogic } from './tech/TechLogic';
 
 /** The next level of a building or technology, for windows that show or shorten the work on it. */
 export interface Work {

@@ -7,7 +7,7 @@ import { Setting } from '../core/settings';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
-import { VipData } from '../shop/VipData';
+import { VipData } from '../shop/vip/VipData';
 import { highestBox, BOXES } from './boss/bossRules';
 import { LegionBossMainInfo, wholePercent } from './LegionBossMainInfo';
 

@@ -7,7 +7,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
-import { VipData } from '../shop/VipData';
+import { VipData } from '../shop/vip/VipData';
 import { openOwnLegion } from './Legion';
 import { LegionData } from './LegionData';
 import { randomFlag } from './flags';

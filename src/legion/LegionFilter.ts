@@ -3,7 +3,7 @@ import { type TextId } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import { hitsAny, cancelOutsideClick } from '../engine/ui/onlyCloses';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { search } from './legionChoice';
 import type { LegionListData } from './LegionListData';
 

@@ -13,7 +13,7 @@ import type { UiList } from '../engine/ui/UiList';
 import type { UiSlider } from '../engine/ui/UiSlider';
 import '../player/testing/player';
 import { decode } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import type { CityCellData } from '../worldmap/CityCellData';

@@ -9,7 +9,7 @@ import type { UiList } from '../engine/ui/UiList';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { LegionData } from '../legion/LegionData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import type { ChatInfo } from '../social/ChatInfo';
 import { ChatLogic } from '../social/ChatLogic';
 import { ChatTypeInterface } from '../social/ChatTypeInterface';

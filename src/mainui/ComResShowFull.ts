@@ -7,7 +7,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { stage } from '../engine/Stage';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { ResShow } from '../ui/widgets/ResShow';
 import { resourcesOf } from './sceneResources';
 import { FoldingResources } from './FoldingResources';

@@ -4,7 +4,7 @@ import { EscortData } from '../events/EscortData';
 import { EveDemonArmyData } from '../events/EveDemonArmyData';
 import { TimeAxisLogic } from '../events/TimeAxisLogic';
 import { WorldBossData } from '../events/WorldBossData';
-import { TaxesLogic } from '../home/TaxesLogic';
+import { TaxesLogic } from '../home/taxes/TaxesLogic';
 import { CityData } from '../worldmap/CityData';
 import { KingMissions } from '../events/KingMissions';
 

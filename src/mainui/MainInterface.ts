@@ -20,7 +20,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import { Page } from '../ui/framework/Page';
 import { CommonBulletScreen } from '../ui/widgets/CommonBulletScreen';

@@ -1,7 +1,7 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { ManageBasis } from '../core/ManageBasis';
 import type { SceneType } from '../core/SceneType';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import type { HudComponent } from '../ui/framework/hudGroups';
 import type { MainInterface } from './MainInterface';
 

@@ -2,7 +2,7 @@ import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { BuildData } from '../home/BuildData';
 import { ManorLogic } from '../home/ManorLogic';
-import { ArenaLogic } from '../pvp/ArenaLogic';
+import { ArenaLogic } from '../pvp/arena/ArenaLogic';
 import { InstanceListLogic } from '../pve/InstanceListLogic';
 import { InnLogic } from '../recruit/InnLogic';
 import { PubLogic } from '../recruit/PubLogic';

@@ -17,7 +17,7 @@ import { ServerMissionLogic } from '../events/ServerMissionLogic';
 import { WorldBossData, BossState } from '../events/WorldBossData';
 import { BuildData } from '../home/BuildData';
 import { ManorLogic } from '../home/ManorLogic';
-import { TaxesLogic } from '../home/TaxesLogic';
+import { TaxesLogic } from '../home/taxes/TaxesLogic';
 import { LegionData } from '../legion/LegionData';
 import type { CrusadeInfo } from '../legion/crusadeRecords';
 import { LegionLogic } from '../legion/LegionLogic';

@@ -5,7 +5,7 @@ import { ActivityShowType } from '../activity/ActivityShowType';
 import { CharData } from '../player/CharData';
 import { CustomerServiceLogic } from '../platform/CustomerServiceLogic';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { FourServerWarLogic } from '../pvp/season/FourServerWarLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import type { FunctionRow } from '../core/functionTargets';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -13,7 +13,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TAVO_PLATFORMS } from '../core/PlatformType';
-import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
+import { TriggerGiftLogic } from '../shop/gifts/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
 import { KingMissionPlan } from '../events/KingMissionPlan';
 

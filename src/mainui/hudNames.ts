@@ -12,8 +12,8 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { RechargeTab } from '../core/RechargeTab';
 import { PalaceData } from '../court/PalaceData';
 import { TimeAxisLogic } from '../events/TimeAxisLogic';
-import { AuctionData } from '../shop/AuctionData';
-import { VipData } from '../shop/VipData';
+import { AuctionData } from '../shop/auction/AuctionData';
+import { VipData } from '../shop/vip/VipData';
 import { MailLogic } from '../social/MailLogic';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import {

@@ -12,7 +12,7 @@ import { Callback } from '../engine/Callback';
 import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
 import { ServerMissionLogic } from '../events/ServerMissionLogic';
 import { CharData } from '../player/CharData';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { FourServerWarLogic } from '../pvp/season/FourServerWarLogic';
 import { EventTab, OpeningNotice } from '../core/panelTabs';
 import { hostPage } from '../core/hostPage';
 

@@ -13,7 +13,7 @@ import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { ANNOUNCED_IN_OWN_WINDOW, type FunctionRow, functionRows } from '../core/functionTargets';
 import { isFunctionShown } from './featureIcons';
 import { activityEntry, CHALLENGE_PANELS, emptyEntry, type Entry, functionEntry } from './iconEntry';

@@ -17,7 +17,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { EscortData } from '../events/EscortData';
 import '../fieldmap/register';
-import { HomeMap } from '../home/HomeMap';
+import { HomeMap } from '../home/city/HomeMap';
 import '../home/register';
 import { LegionData } from '../legion/LegionData';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';

@@ -6,7 +6,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { dayOfRun } from '../core/day';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 
 // Bonuses for all players of the server, which the main interface shows beside the player's head. A setting lists them:
 // "Server Lv.{s1},World Lv.{s1},cross_0_83". The last entry is for a season (a period in which four servers play

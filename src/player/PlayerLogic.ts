@@ -24,7 +24,7 @@ import type { TransitionName } from '../engine/ui/UiShapes';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { FourServerWarLogic } from '../pvp/season/FourServerWarLogic';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { showRewards } from '../ui/widgets/showRewards';
 import { PHANTOM_SKIN } from '../ui/widgets/slotContent';

@@ -3,7 +3,7 @@ import { ceilSafe } from '../core/num';
 import type { TextId } from '../core/texts';
 import { HeroData } from '../hero/heroes/HeroData';
 import { BuildData } from '../home/BuildData';
-import { decodeLevel } from '../home/buildingEffects';
+import { decodeLevel } from '../home/city/buildingEffects';
 import { EquipData } from '../items/EquipData';
 import { LegionData } from '../legion/LegionData';
 import { PropertySLogic } from './PropertySLogic';

@@ -6,7 +6,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { CharData } from './CharData';
 import { ExpBonus } from './rules';
 

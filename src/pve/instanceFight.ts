@@ -6,7 +6,7 @@ import { thenGuideDone } from '../core/guide';
 import { Callback } from '../engine/Callback';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import type { HeroTeam_Hero } from '../hero/teams/HeroTeam_Hero';
-import { VipData } from '../shop/VipData';
+import { VipData } from '../shop/vip/VipData';
 
 interface InstanceFight {
   type: BattleType;

@@ -4,13 +4,13 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
-import { GodOfWarData } from './GodOfWarData';
-import { GodOfWarLogic } from './GodOfWarLogic';
-import { GodOfWarSettlementData } from './GodOfWarSettlementData';
+import { GodOfWarData } from './godOfWar/GodOfWarData';
+import { GodOfWarLogic } from './godOfWar/GodOfWarLogic';
+import { GodOfWarSettlementData } from './godOfWar/GodOfWarSettlementData';
 import { PantheonArrangmentData, PantheonMainData } from './panelData';
-import { PantheonData } from './PantheonData';
-import { PantheonLogic } from './PantheonLogic';
-import { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
+import { PantheonData } from './pantheon/PantheonData';
+import { PantheonLogic } from './pantheon/PantheonLogic';
+import { WMapCityOfficerBattleData } from './offices/WMapCityOfficerBattleData';
 
 const classes = provide({ GodOfWarData, GodOfWarLogic });
 

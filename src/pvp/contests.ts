@@ -2,10 +2,10 @@ import { BattleType } from '../core/BattleType';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { ChallengeTaskData } from '../pve/challengeTasks/ChallengeTaskData';
 import { TowerData } from '../pve/tower/TowerData';
-import { VipData } from '../shop/VipData';
-import { GodOfWarData } from './GodOfWarData';
-import { GodOfWarLogic } from './GodOfWarLogic';
-import { PantheonData } from './PantheonData';
+import { VipData } from '../shop/vip/VipData';
+import { GodOfWarData } from './godOfWar/GodOfWarData';
+import { GodOfWarLogic } from './godOfWar/GodOfWarLogic';
+import { PantheonData } from './pantheon/PantheonData';
 
 interface Contest {
   /** Whether the contest shows a red dot. */

@@ -1,7 +1,7 @@
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import type { ArenaHero } from './RefreshUser';
+import type { ArenaHero } from './arena/RefreshUser';
 
 export interface ShownHero extends Pick<ArenaHero, 'id' | 'level' | 'star' | 'heroQuality'> {
   rank?: number;

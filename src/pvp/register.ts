@@ -5,12 +5,12 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { CrossRankLogic } from '../events/CrossRankLogic';
 import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
 import { addPanels } from '../ui/framework/addPanels';
-import { CrossServerLogic } from './CrossServerLogic';
-import { CrossSettlementLogic } from './CrossSettlementLogic';
-import { CrossCartoonData } from './CrossCartoonData';
-import { FourServerWarLogic } from './FourServerWarLogic';
-import { FourWarWgbyLogic } from './FourWarWgbyLogic';
-import { getCurTimeDay } from './seasonDay';
+import { CrossServerLogic } from './season/CrossServerLogic';
+import { CrossSettlementLogic } from './season/CrossSettlementLogic';
+import { CrossCartoonData } from './season/CrossCartoonData';
+import { FourServerWarLogic } from './season/FourServerWarLogic';
+import { FourWarWgbyLogic } from './season/FourWarWgbyLogic';
+import { getCurTimeDay } from './season/seasonDay';
 
 const classes = provide({
   CrossCartoonData,
@@ -37,7 +37,7 @@ addHooks({
 
 const common = { resName: ['ActivityCross', 'Common'], parentID: PanelManageLayer.PANELLAYER };
 const panels = addPanels(
-  () => import('./seasonPanels'),
+  () => import('./season/seasonPanels'),
   { name: P.ACTIVITY_CROSS_SUPREMACY, _class: 'CrossSupremacy', ...common },
   { name: P.COMMON_CROSS_CARTOON, _class: 'CrossCartoon', ...common, record: () => new ComPublicData() },
   { name: P.COMMON_CROSS_REPORT, _class: 'CrossReport', ...common },

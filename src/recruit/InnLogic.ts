@@ -15,7 +15,7 @@ import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { VipData } from '../shop/VipData';
+import { VipData } from '../shop/vip/VipData';
 import { begunEvent } from './openPools';
 import { InnData } from './InnData';
 import { FEAST_PRICE, INN_EVENT, INN_LEVEL, refreshPrice } from './innRules';

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import { VipData } from '../shop/VipData';
+import { VipData } from '../shop/vip/VipData';
 import { BuyType } from './BuyType';
 import { DRAW_COSTS, FIRST_PRICE, ITEM_PRICES, missingPrice, type PriceTerms } from './poolRules';
 import { PubData } from './PubData';

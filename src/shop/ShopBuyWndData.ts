@@ -1,7 +1,7 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { Callback } from '../engine/Callback';
 import type { ShopRow, ShopTypeRow } from './ShopItemData';
-import type { Flight } from './purchases';
+import type { Flight } from './recharge/purchases';
 
 /** Parameters of the count window, for a purchase or for the use of an item. */
 export class ShopBuyWndData extends ComPublicData {

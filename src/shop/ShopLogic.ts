@@ -9,7 +9,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { RechargeLogic } from './RechargeLogic';
+import { RechargeLogic } from './recharge/RechargeLogic';
 import { loadOpenedShops, saveOpenedShops } from './openedShops';
 import { ShopData } from './ShopData';
 import type { ShopItemData } from './ShopItemData';

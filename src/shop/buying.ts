@@ -1,4 +1,4 @@
-import { sendShopBuyShopItemReq, type Flight, type Purchase } from './purchases';
+import { sendShopBuyShopItemReq, type Flight, type Purchase } from './recharge/purchases';
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { guideDone } from '../core/guide';

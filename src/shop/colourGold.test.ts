@@ -11,9 +11,9 @@ import { startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { WMapReputationMain } from '../worldmap/offices/WMapReputationMain';
-import { RechargeUI, GoldPage } from './RechargeUI';
-import { TriggerGift } from './TriggerGift';
-import { TriggerGiftLogic } from './TriggerGiftLogic';
+import { RechargeUI, GoldPage } from './recharge/RechargeUI';
+import { TriggerGift } from './gifts/TriggerGift';
+import { TriggerGiftLogic } from './gifts/TriggerGiftLogic';
 
 const {
   ColorGoldSwitchType_DEFAULT: DEFAULT,

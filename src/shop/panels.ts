@@ -1,10 +1,10 @@
-export { Auction } from './Auction';
-export { AuctionBuyTips } from './AuctionBuyTips';
-export { AuctionCollectItems } from './AuctionCollectItems';
-export { AuctionMyBid } from './AuctionMyBid';
+export { Auction } from './auction/Auction';
+export { AuctionBuyTips } from './auction/AuctionBuyTips';
+export { AuctionCollectItems } from './auction/AuctionCollectItems';
+export { AuctionMyBid } from './auction/AuctionMyBid';
 export { ArmyShop } from './ArmyShop';
-export { Recharge } from './Recharge';
+export { Recharge } from './recharge/Recharge';
 export { Shop } from './Shop';
 export { ShopBuyWnd } from './ShopBuyWnd';
-export { CommonGiftDetail } from './CommonGiftDetail';
-export { TriggerGift } from './TriggerGift';
+export { CommonGiftDetail } from './gifts/CommonGiftDetail';
+export { TriggerGift } from './gifts/TriggerGift';

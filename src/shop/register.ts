@@ -1,4 +1,4 @@
-import { recvShopBuyShopItemResp } from './purchases';
+import { recvShopBuyShopItemResp } from './recharge/purchases';
 import type { Reply } from '../proto/Proto';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
@@ -6,18 +6,18 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { rechargeOffers } from '../ui/framework/rechargeOffers';
-import { AuctionData } from './AuctionData';
-import { AuctionLogic } from './AuctionLogic';
-import { AuctionBuyTipsParam, AuctionMyBidParam, AuctionParam } from './auctionRecords';
-import { CommonGiftDetailData } from './CommonGiftDetailData';
-import { RechargeLogic } from './RechargeLogic';
-import { RechargeUIData } from './RechargeUIData';
+import { AuctionData } from './auction/AuctionData';
+import { AuctionLogic } from './auction/AuctionLogic';
+import { AuctionBuyTipsParam, AuctionMyBidParam, AuctionParam } from './auction/auctionRecords';
+import { CommonGiftDetailData } from './gifts/CommonGiftDetailData';
+import { RechargeLogic } from './recharge/RechargeLogic';
+import { RechargeUIData } from './recharge/RechargeUIData';
 import { ShopBuyWndData } from './ShopBuyWndData';
 import { ShopLogic } from './ShopLogic';
-import { TriggerGiftLogic } from './TriggerGiftLogic';
+import { TriggerGiftLogic } from './gifts/TriggerGiftLogic';
 import { TriggerShopLogic } from './TriggerShopLogic';
-import { VipData } from './VipData';
-import { VipLogic } from './VipLogic';
+import { VipData } from './vip/VipData';
+import { VipLogic } from './vip/VipLogic';
 
 const classes = provide({ ShopLogic, TriggerGiftLogic, VipData, VipLogic });
 

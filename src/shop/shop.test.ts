@@ -1,4 +1,4 @@
-import { recvShopBuyShopItemResp, sendShopBuyShopItemReq } from './purchases';
+import { recvShopBuyShopItemResp, sendShopBuyShopItemReq } from './recharge/purchases';
 import { DAY, HOUR } from '../core/day';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ActivityLogic } from '../activity/ActivityLogic';
@@ -36,7 +36,7 @@ import {
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import '../ui/widgets/register';
 import './register';
-import { RechargeLogic } from './RechargeLogic';
+import { RechargeLogic } from './recharge/RechargeLogic';
 import { ShopLogic } from './ShopLogic';
 import { connection, sent } from '../core/testing/sentRequests';
 import { partOf } from '../core/testing/partOf';

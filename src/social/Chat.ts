@@ -16,7 +16,7 @@ import type { UiButton } from '../engine/ui/UiButton';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { ChatContactData } from './ChatContactData';
 import type { ChatInfo } from './ChatInfo';

@@ -19,7 +19,7 @@ import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Init } from '../proto/codec';
 import { Proto, type Reply, type Request } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { ChatContactData } from './ChatContactData';
 import { ChatData } from './ChatData';
 import { ChatInfo } from './ChatInfo';

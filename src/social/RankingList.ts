@@ -3,7 +3,7 @@ import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 
 export type RankRow = RowOf<'Rank'>;
 

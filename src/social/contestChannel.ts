@@ -1,7 +1,7 @@
 import { DynastyLogic } from '../court/DynastyLogic';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/season/FourServerWarLogic';
 import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 
 /**

@@ -14,12 +14,12 @@ import { DynastyLogic } from '../court/DynastyLogic';
 import type { Callback } from '../engine/Callback';
 import type { World } from '../engine/testing/headless';
 import '../fieldmap/register';
-import { TiledResouMap } from '../fieldmap/TiledResouMap';
+import { TiledResouMap } from '../fieldmap/ground/TiledResouMap';
 import { CharData } from '../player/CharData';
 import { LegionData } from '../legion/LegionData';
 import type { LegionMemberData } from '../legion/LegionMemberData';
 import { decode, Proto } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import {
   childAt,
   isShown,

@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import type { MailInfo } from './MailInfo';
 
 /**

@@ -7,7 +7,7 @@ import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { ComAnnounce } from './ComAnnounce';
 
 // Notices of the server, such as news about battles

@@ -7,7 +7,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import { inCity } from '../home/inCity';
+import { inCity } from '../home/city/inCity';
 import { GuideMissionLogic } from './GuideMissionLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';

@@ -3,7 +3,7 @@ import { tablesOf } from '../activity/activityRows';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameConfig } from '../core/GameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { RechargeLogic } from '../shop/RechargeLogic';
+import { RechargeLogic } from '../shop/recharge/RechargeLogic';
 import { TaskData } from './TaskData';
 import { TaskLogic, WAR_ORDER } from './TaskLogic';
 import { TaskType } from './TaskType';

@@ -1,5 +1,5 @@
 import { BattleType } from '../core/BattleType';
-import { VipData } from '../shop/VipData';
+import { VipData } from '../shop/vip/VipData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -34,7 +34,7 @@ import {
 } from './cityRules';
 import { nextArrival } from './npcAttackRules';
 import { type IncomeItem, onCityOfficerRenderer } from './offices/officePay';
-import { hasUnseenAttack } from '../pvp/officerReports';
+import { hasUnseenAttack } from '../pvp/offices/officerReports';
 import { canRiseInRank } from './offices/officerRank';
 import * as offices from './offices/offices';
 import { heroHpStrToInfo } from './offices/teams';

@@ -17,7 +17,7 @@ import { stage } from '../engine/Stage';
 import { LegionData } from '../legion/LegionData';
 import { declareWar, isWarTime, rally } from '../legion/territory/cityActions';
 import { CharData } from '../player/CharData';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../pvp/season/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from './CityData';
 import type { CityCellData } from './CityCellData';

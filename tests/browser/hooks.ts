@@ -6,7 +6,7 @@ import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { ServerMissionLogic } from '../../src/events/ServerMissionLogic';
 import { stage } from '../../src/engine/Stage';
 import { LegionData } from '../../src/legion/LegionData';
-import { TriggerGiftLogic } from '../../src/shop/TriggerGiftLogic';
+import { TriggerGiftLogic } from '../../src/shop/gifts/TriggerGiftLogic';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
 import './sizesOnly';

@@ -14,7 +14,7 @@ import { HeroData } from '../../src/hero/heroes/HeroData';
 import type { HeroDataClass } from '../../src/hero/heroes/HeroDataClass';
 import { canTrain } from '../../src/hero/troops/trainingRanks';
 import { BuildData } from '../../src/home/BuildData';
-import { HomeMap } from '../../src/home/HomeMap';
+import { HomeMap } from '../../src/home/city/HomeMap';
 import { windows } from './openWindows';
 import { targetsIn } from './targetsIn';
 

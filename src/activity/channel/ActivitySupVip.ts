@@ -9,7 +9,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { type SuperVipContact, superVipContact } from './superVipContact';
 

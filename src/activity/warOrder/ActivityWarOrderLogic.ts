@@ -1,7 +1,7 @@
 import { Requests } from '../../core/Requests';
 import { splitList } from '../../core/splitList';
 import { Proto, type Reply } from '../../proto/Proto';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
 import { firstRows } from '../activityRows';

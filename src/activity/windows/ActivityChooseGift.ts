@@ -7,7 +7,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { PACKS_CARD_DAYS } from '../../shop/cardRules';
+import { PACKS_CARD_DAYS } from '../../shop/recharge/cardRules';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PackChoices, PackLayout } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';

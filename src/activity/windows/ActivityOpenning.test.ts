@@ -4,7 +4,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { TimeUtil } from '../../core/TimeUtil';
 import { CharData } from '../../player/CharData';
-import { AuctionData } from '../../shop/AuctionData';
+import { AuctionData } from '../../shop/auction/AuctionData';
 import { isShown, loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import { CityData } from '../../worldmap/CityData';
 import '../../ui/widgets/register';

@@ -1,5 +1,5 @@
 import { CharData } from '../../player/CharData';
-import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
+import { FourServerWarLogic } from '../../pvp/season/FourServerWarLogic';
 import { isDue, type Notice } from '../openingChecks';
 
 // Until when a notice of an event is shown. `startTime` is the server time at which the event begins or has begun; 0 if

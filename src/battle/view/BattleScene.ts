@@ -14,7 +14,7 @@ import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
 import { UiGraph } from '../../engine/ui/UiGraph';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { SceneBasis } from '../../ui/framework/SceneBasis';
 import { CampaginLogic } from '../CampaginLogic';

@@ -17,7 +17,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { CharData } from '../../player/CharData';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { MessageBox } from '../../ui/widgets/MessageBox';

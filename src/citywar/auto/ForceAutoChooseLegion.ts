@@ -5,7 +5,7 @@ import type { LegionBaseInfo } from '../../legion/LegionBaseInfo';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { IN_WINDOW } from '../../legion/legionNames';
-import { FlagOf, showServerFlag } from '../../pvp/serverFlag';
+import { FlagOf, showServerFlag } from '../../pvp/season/serverFlag';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION } from '../../worldmap/cityRules';

@@ -5,7 +5,7 @@ import { Text, type TextId } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { AutoState } from '../AutoState';
 import { HeroCityWarState } from '../HeroCityWarState';
 import { HeroState } from '../HeroState';

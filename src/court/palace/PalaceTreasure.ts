@@ -16,7 +16,7 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { type BaseTreasureClass, KINGS_TREASURE, TreasureStage } from '../BaseTreasureClass';
 import { MinisterLogic } from '../MinisterLogic';

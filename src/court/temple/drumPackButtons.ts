@@ -3,7 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { packRow } from './drumPacks';

@@ -4,7 +4,7 @@ import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { DRUM_PACKS, STAR_PACK } from '../drumPackKinds';
 
 // Packs for the war drum that players can buy with money: one activates the drum, the other one has items for its levels.

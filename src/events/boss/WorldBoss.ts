@@ -22,7 +22,7 @@ import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
-import { AuctionData } from '../../shop/AuctionData';
+import { AuctionData } from '../../shop/auction/AuctionData';
 import { ChatLogic } from '../../social/ChatLogic';
 import { needText } from '../../social/needText';
 import type { ComponentBasis } from '../../ui/framework/ComponentBasis';

@@ -5,7 +5,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import { AuctionData } from '../../shop/AuctionData';
+import { AuctionData } from '../../shop/auction/AuctionData';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 
 const AUCTION_RUNS_TEXT = 1016035;

@@ -16,7 +16,7 @@ import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComRanking1 } from '../../ui/widgets/ComRanking1';

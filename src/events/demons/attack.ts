@@ -12,8 +12,8 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { CharData } from '../../player/CharData';
-import { VipData } from '../../shop/VipData';
-import { VipLogic } from '../../shop/VipLogic';
+import { VipData } from '../../shop/vip/VipData';
+import { VipLogic } from '../../shop/vip/VipLogic';
 import { EveDemonArmyData } from '../EveDemonArmyData';
 import { MessageBoxKind } from '../../core/MessageBoxKind';
 

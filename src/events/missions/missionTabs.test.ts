@@ -9,7 +9,7 @@ import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { DynastyLogic } from '../../court/DynastyLogic';
 import { CharData } from '../../player/CharData';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { TaskLogic } from '../../tasks/TaskLogic';
 import { TaskType } from '../../tasks/TaskType';
 import { GodHeroLogic } from '../GodHeroLogic';

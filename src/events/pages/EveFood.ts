@@ -3,7 +3,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { TaxesLogic } from '../../home/TaxesLogic';
+import { TaxesLogic } from '../../home/taxes/TaxesLogic';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 

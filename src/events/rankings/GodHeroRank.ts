@@ -3,7 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { showWinner } from '../../ui/widgets/rankingParts';
 import { ownName } from '../boss/bossLines';

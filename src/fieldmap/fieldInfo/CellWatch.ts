@@ -2,7 +2,7 @@ import { timer } from '../../engine/Timers';
 import { type Details, type PartData, elementAt, liveDetailsAt } from './details';
 import { MOVED_ROW_LOCK_MS } from '../../core/keepRows';
 import { MarchKind } from '../rules';
-import { MarchingClass } from '../MarchingClass';
+import { MarchingClass } from '../marches/MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { SysGameConfig } from '../../core/SysGameConfig';

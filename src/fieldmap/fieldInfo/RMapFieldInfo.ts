@@ -15,7 +15,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
-import { elementRow } from '../elementRows';
+import { elementRow } from '../elements/elementRows';
 import { cellCentre, type Rect } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';

@@ -1,11 +1,11 @@
 import { num } from '../../core/num';
 import type { Messages } from '../../generated/proto/messages';
-import { type ElementRow, elementRow } from '../elementRows';
+import { type ElementRow, elementRow } from '../elements/elementRows';
 import { cellCentre, type Point } from '../grid';
-import type { MarchingClass } from '../MarchingClass';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import type { CellDetails, RMapFieldInfoData } from './RMapFieldInfoData';
-import { AREA } from '../elementTypes';
+import { AREA } from '../elements/elementTypes';
 
 /** All details of a cell that the window can show. Each kind of reply contains some of them. */
 export interface Details {

@@ -5,7 +5,7 @@ import { TreasureStage } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
 import { Legends } from '../../events/godHeroRules';
 import { CharData } from '../../player/CharData';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 import { RMapFieldInfo_Collect } from './bodies';
 import type { PartData } from './details';

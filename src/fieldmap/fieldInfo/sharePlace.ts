@@ -1,6 +1,6 @@
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';

@@ -1,6 +1,6 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import type { PartData } from './details';
-import { TechLogic } from '../../home/TechLogic';
+import { TechLogic } from '../../home/tech/TechLogic';
 
 type Element = PartData['hlTMData'];
 

@@ -4,7 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 
 /** Pages of the controller `c_scene`: what the left part of the interface shows. */

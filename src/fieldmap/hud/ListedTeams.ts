@@ -3,8 +3,8 @@ import type { PlayerGroupsItemData } from '../../citywar/PlayerGroupsItemData';
 import { MOVED_ROW_LOCK_MS } from '../../core/keepRows';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { timer } from '../../engine/Timers';
-import type { HMapMarchData } from '../HMapMarchData';
-import type { MarchingClass } from '../MarchingClass';
+import type { HMapMarchData } from '../kingWar/HMapMarchData';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 
 // Which team is in which row of the list beside a field map. On the treasure map the player's teams are troop groups, in

@@ -7,7 +7,7 @@ import { SceneType } from '../../core/SceneType';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { Proto } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { Page } from '../../ui/framework/Page';
 import { MapSlide } from './MapSlide';
 import { RMap_BossUI } from './RMap_BossUI';

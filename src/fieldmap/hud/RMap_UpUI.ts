@@ -9,7 +9,7 @@ import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
 import { CharData } from '../../player/CharData';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { Page } from '../../ui/framework/Page';
 import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';

@@ -1,7 +1,7 @@
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import type { UiObject } from '../../engine/ui/UiObject';
-import { TargetDrag } from '../TargetDrag';
+import { TargetDrag } from '../taps/TargetDrag';
 
 /** Drags a team from the list of teams to the left, onto the map. */
 export class TeamOut extends TargetDrag {

@@ -1,6 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
 import { ResouMapData } from '../ResouMapData';
 

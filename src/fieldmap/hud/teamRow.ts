@@ -16,7 +16,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { BuffLogic, type BuffInfo } from '../../player/BuffLogic';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import type { MarchingClass } from '../MarchingClass';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { MarchStatus } from '../rules';
 import { ResouMapData } from '../ResouMapData';
 import { isTroopGroup, type Team } from './ListedTeams';

@@ -12,7 +12,7 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';

@@ -3,7 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { DynastyLogic } from '../../court/DynastyLogic';
 import { timer } from '../../engine/Timers';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { HegemonyScene } from '../HegemonyScene';
+import { HegemonyScene } from './HegemonyScene';
 import { ResouMapData } from '../ResouMapData';
 import { Family } from '../sides';
 import type { HMapkingwartipData } from './HMapkingwartipData';

@@ -6,7 +6,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { medalPage } from '../../ui/widgets/medals';
 import { ResouMapData } from '../ResouMapData';

@@ -4,11 +4,11 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { SmallMapFog } from '../SmallMapFog';
+import { SmallMapFog } from '../fog/SmallMapFog';
 import type { Point } from '../grid';
-import { MarchingClass } from '../MarchingClass';
+import { MarchingClass } from '../marches/MarchingClass';
 import { MarchStatus } from '../rules';
-import { RMap_TeamRouteLayer } from '../RMap_TeamRouteLayer';
+import { RMap_TeamRouteLayer } from '../marches/RMap_TeamRouteLayer';
 import { ResouMapData } from '../ResouMapData';
 import { flagOfArea, sideOf } from '../warFlags';
 

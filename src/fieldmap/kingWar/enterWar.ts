@@ -11,7 +11,7 @@ import { num } from '../../core/num';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { Phase, phaseAt } from './phase';
 
 const OPENING_TIME = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;

@@ -3,7 +3,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { IN_WINDOW } from '../../legion/legionNames';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family, serverFlag } from '../sides';

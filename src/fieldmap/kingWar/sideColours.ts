@@ -2,7 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 import { Family } from '../sides';
 

@@ -1,6 +1,6 @@
 import { MarchKind } from '../rules';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
-import { MarchingClass } from '../MarchingClass';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
+import { MarchingClass } from '../marches/MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 
 /** What the window of a march shows: pages of its controller `c_Troop`. */

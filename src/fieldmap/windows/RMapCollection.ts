@@ -11,13 +11,13 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import type { CollectionClass } from '../CollectionClass';
+import type { CollectionClass } from '../elements/CollectionClass';
 import { cellKey, type Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { cellText } from './marchPanel';
 import { ageOf, goToCell } from './places';
-import { RESOURCE, ResTypeJudgment } from '../elementTypes';
+import { RESOURCE, ResTypeJudgment } from '../elements/elementTypes';
 
 const { API } = Proto;
 const COUNT_TEXT = 800256;

@@ -12,13 +12,13 @@ import { stage } from '../../engine/Stage';
 import { clamp } from '../../engine/clamp';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto, type Reply } from '../../proto/Proto';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { cellCentre, type Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { distanceBetween } from '../ways';
+import { distanceBetween } from '../marches/ways';
 import {
   allowedLevel,
   ANY_LEVEL,
@@ -31,7 +31,7 @@ import {
 import { makeRoom, showInterfaceAgain } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
-import { MONSTER, NOTHING, ResTypeJudgment } from '../elementTypes';
+import { MONSTER, NOTHING, ResTypeJudgment } from '../elements/elementTypes';
 
 // In this window, the player searches for the nearest monster or resource of a kind and level. Each further search
 // finds the next one. Other windows open it with a suggestion (`RMapExploreParam`), for example for an item that the

@@ -14,11 +14,11 @@ import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import type { MarchingClass } from '../MarchingClass';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { MarchKind } from '../rules';
-import { distanceTravelled, wayLength } from '../ways';
+import { distanceTravelled, wayLength } from '../marches/ways';
 import { makeRoom, showInterfaceAgain } from './makeRoom';
 import { cellText, type MarchPanelData, showItem, useOrBuy, Offer } from './marchPanel';
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { CharData } from '../../player/CharData';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { RMapMarchingChange } from './RMapMarchingChange';

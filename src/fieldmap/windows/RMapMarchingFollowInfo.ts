@@ -11,12 +11,12 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import type { MarchingClass } from '../MarchingClass';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { MarchStatus } from '../rules';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { TeamMoveData } from '../TeamMoveData';
-import { TiledResouMap } from '../TiledResouMap';
+import { TeamMoveData } from '../marches/TeamMoveData';
+import { TiledResouMap } from '../ground/TiledResouMap';
 import { cellText, type MarchPanelData } from './marchPanel';
 import { changeAmbush, changeProtection } from './marchCommands';
 

@@ -21,7 +21,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { placeAtBottom } from '../../ui/framework/placeAtBottom';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import type { MarchingClass } from '../MarchingClass';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { MarchKind, MarchStatus } from '../rules';
 import { cellText, type MarchPanelData, showItem } from './marchPanel';

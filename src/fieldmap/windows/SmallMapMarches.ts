@@ -1,11 +1,11 @@
 import { Container, Sprite, Texture } from 'pixi.js';
 import { CharData } from '../../player/CharData';
-import { MarchingClass } from '../MarchingClass';
+import { MarchingClass } from '../marches/MarchingClass';
 import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 import { UiComponent } from '../../engine/ui/UiComponent';
-import { arrowsInView } from '../routeArrows';
+import { arrowsInView } from '../marches/routeArrows';
 import { packagePicture } from '../pictures';
 import { placeOf } from './smallMapPlaces';
 

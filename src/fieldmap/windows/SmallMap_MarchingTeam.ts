@@ -2,7 +2,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Page } from '../../ui/framework/Page';
-import type { MarchingClass } from '../MarchingClass';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { MarchStatus } from '../rules';
 import { MarchKind } from '../rules';
 

@@ -2,9 +2,9 @@ import { GameDataConfig as D } from '../../core/GameDataConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { CharData } from '../../player/CharData';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
-import type { ElementRow } from '../elementRows';
+import type { ElementRow } from '../elements/elementRows';
 import { MONSTER_ID_BASE } from '../rules';
 
 const MONSTER = 2;

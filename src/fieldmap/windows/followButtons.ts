@@ -1,4 +1,4 @@
-import type { MarchingClass } from '../MarchingClass';
+import type { MarchingClass } from '../marches/MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { MarchKind, MarchStatus } from '../rules';
 

@@ -2,7 +2,7 @@ import { num } from '../../core/num';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { HeroData } from '../../hero/heroes/HeroData';
-import { MarchingClass } from '../MarchingClass';
+import { MarchingClass } from '../marches/MarchingClass';
 import type { Reply } from '../../proto/Proto';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';

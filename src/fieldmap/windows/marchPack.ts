@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { CrossServerLogic } from '../../pvp/CrossServerLogic';
-import { MarchingClass } from '../MarchingClass';
+import { CrossServerLogic } from '../../pvp/season/CrossServerLogic';
+import { MarchingClass } from '../marches/MarchingClass';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { splitList } from '../../core/splitList';
 

@@ -1,6 +1,6 @@
 import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
-import { TiledResouMap } from '../TiledResouMap';
+import { TiledResouMap } from '../ground/TiledResouMap';
 
 /** Length of each time unit in seconds, and id of the text with its name. */
 const TIME_UNITS = [

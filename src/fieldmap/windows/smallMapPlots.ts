@@ -2,11 +2,11 @@ import { Graphics } from 'pixi.js';
 import { CharData } from '../../player/CharData';
 import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
-import { type Rows, hasPlot, plotsIn } from '../plotRows';
+import { type Rows, hasPlot, plotsIn } from '../plots/plotRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { UiObject } from '../../engine/ui/UiObject';
 import { outlineOf } from './smallMapPlaces';
-import { plotColourOf } from '../plotColours';
+import { plotColourOf } from '../plots/plotColours';
 import { splitList } from '../../core/splitList';
 
 // Draws the plots (cells that servers have taken) on the picture of the small map

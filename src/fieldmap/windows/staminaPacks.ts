@@ -13,8 +13,8 @@ import { BagData } from '../../items/BagData';
 import { BagLogic } from '../../items/BagLogic';
 import { CharData } from '../../player/CharData';
 import type { Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
-import { VipLogic } from '../../shop/VipLogic';
+import { VipData } from '../../shop/vip/VipData';
+import { VipLogic } from '../../shop/vip/VipLogic';
 
 // Hunting on the treasure map costs stamina. A stamina pack gives the player new stamina. He can buy only some packs a
 // day, and more of them with a higher VIP level. After a purchase (`Buy`), the server's reply calls

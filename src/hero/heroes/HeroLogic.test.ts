@@ -10,7 +10,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
 import { HeroLogic } from './HeroLogic';

@@ -21,7 +21,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ArmyClassData } from '../troops/ArmyClassData';
 import { CampData } from '../troops/CampData';

@@ -1,6 +1,6 @@
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import { TechLogic } from '../../home/TechLogic';
+import { TechLogic } from '../../home/tech/TechLogic';
 import { CharData } from '../../player/CharData';
 
 type Id = number | string;

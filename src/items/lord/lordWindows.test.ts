@@ -20,9 +20,9 @@ import { EquipData } from '../EquipData';
 import { BagEquipDetailPopup } from './BagEquipDetailPopup';
 import './register';
 import { LegionData } from '../../legion/LegionData';
-import { TriggerGiftLogic } from '../../shop/TriggerGiftLogic';
+import { TriggerGiftLogic } from '../../shop/gifts/TriggerGiftLogic';
 import { ShopLogic } from '../../shop/ShopLogic';
-import { TaxesLogic } from '../../home/TaxesLogic';
+import { TaxesLogic } from '../../home/taxes/TaxesLogic';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { partOf } from '../../core/testing/partOf';
 

@@ -18,7 +18,7 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { Proto } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { BubblePosition } from '../../ui/widgets/CommonBoxReviewData';
 import { ComSlot } from '../../ui/widgets/ComSlot';

@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { addHandlers, addHooks } from '../../core/features';
 import { CampaginLogic } from '../../battle/CampaginLogic';
-import { VipLogic } from '../../shop/VipLogic';
+import { VipLogic } from '../../shop/vip/VipLogic';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';

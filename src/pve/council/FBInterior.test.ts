@@ -8,7 +8,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import type { UiText } from '../../engine/ui/UiText';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { childAt, loadPanelCode, rowOf, startPanels, table, viewOf } from '../../ui/framework/testing/panels';
 import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { byAttempts, interiorModes } from './interiorModes';

@@ -8,7 +8,7 @@ import { Requests } from '../../core/Requests';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import type { Period } from '../challengeTasks/challengeRules';

@@ -1,5 +1,5 @@
 import { GameEventType } from '../../core/GameEventType';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { countFields } from './interiorRules';
 
 /** Parts of a game mode that are swept separately. Only the endless trial has normal and elite stages. */

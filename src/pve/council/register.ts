@@ -5,7 +5,7 @@ import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { addHandlers, addHooks } from '../../core/features';
 import { LegionBossData } from '../../legion/LegionBossData';
 import { LegionData } from '../../legion/LegionData';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
 import { bossTeams } from '../bossTeams';

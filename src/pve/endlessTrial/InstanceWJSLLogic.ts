@@ -18,7 +18,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { opensPanel } from '../../ui/framework/panelRequests';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';

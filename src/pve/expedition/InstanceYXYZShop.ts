@@ -1,4 +1,4 @@
-import { sendShopBuyShopItemReq } from '../../shop/purchases';
+import { sendShopBuyShopItemReq } from '../../shop/recharge/purchases';
 import { Text } from '../../core/texts';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';

@@ -4,7 +4,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { addHandlers, addHooks } from '../../core/features';
 import { CampaginLogic } from '../../battle/CampaginLogic';
 import { offerNextBattle } from '../../battle/nextBattles';
-import { VipLogic } from '../../shop/VipLogic';
+import { VipLogic } from '../../shop/vip/VipLogic';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
 import { interiorModes, ModePart } from '../council/interiorModes';

@@ -11,7 +11,7 @@ import { Requests } from '../../core/Requests';
 import type { Messages } from '../../generated/proto/messages';
 import { HeroTeamLogic } from '../../hero/teams/HeroTeamLogic';
 import { Proto, type Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { ModeState } from '../ModeState';
 import { ROOM_PLACES } from './assaultRules';
 import { InstanceDWData } from './InstanceDWData';

@@ -18,7 +18,7 @@ import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { copyOf } from '../../proto/codec';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { followMapLink } from '../../social/followMapLink';
 import { HunterPromotion } from './HunterPromotion';
 import {

@@ -17,7 +17,7 @@ import { Callback } from '../../engine/Callback';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import { isDuelOpen, ratedReward } from './duelRules';

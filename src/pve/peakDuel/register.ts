@@ -3,7 +3,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { addHandlers, addHooks } from '../../core/features';
 import { offerNextBattle } from '../../battle/nextBattles';
-import { VipLogic } from '../../shop/VipLogic';
+import { VipLogic } from '../../shop/vip/VipLogic';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
 import { common, page, popup } from '../panelKinds';

@@ -5,7 +5,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { daysUntil } from './classicRules';

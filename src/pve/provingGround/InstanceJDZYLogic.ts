@@ -6,7 +6,7 @@ import { Requests } from '../../core/Requests';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { setUpFight } from '../instanceFight';
 import { ModeState } from '../ModeState';

@@ -4,7 +4,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { addHandlers, addHooks, provide } from '../../core/features';
 import { CampaginLogic } from '../../battle/CampaginLogic';
 import { offerNextBattle } from '../../battle/nextBattles';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';
 import { byAttempts, interiorModes } from '../council/interiorModes';

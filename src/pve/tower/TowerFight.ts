@@ -12,7 +12,7 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { Proto } from '../../proto/Proto';
-import { SettlementType, SettlementStyle } from '../../pvp/GodOfWarSettlementData';
+import { SettlementType, SettlementStyle } from '../../pvp/godOfWar/GodOfWarSettlementData';
 import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { InputLock } from '../../ui/framework/InputLock';
 import { TweenEffect } from '../../ui/framework/TweenEffect';

@@ -6,7 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { Proto, type Reply } from '../../proto/Proto';
-import { arenaReports } from '../../pvp/ArenaReportData';
+import { arenaReports } from '../../pvp/arena/ArenaReportData';
 import { mayOpenPanel, opensPanel } from '../../ui/framework/panelRequests';
 import { ModeState } from '../ModeState';
 import { TowerData, type TowerResult } from './TowerData';

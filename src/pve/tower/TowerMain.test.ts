@@ -13,7 +13,7 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { decode, encode, Proto } from '../../proto/Proto';
 import '../../pvp/contestRegister';
 import { opensPanel } from '../../ui/framework/panelRequests';

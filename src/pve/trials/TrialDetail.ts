@@ -7,7 +7,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { type TextId, Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showEnemyLeader } from '../figures';
 import { hasAttempt } from '../instanceFight';

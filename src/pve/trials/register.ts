@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { addHandlers, addHooks, provide } from '../../core/features';
 import { CampaginLogic } from '../../battle/CampaginLogic';
 import { offerNextBattle } from '../../battle/nextBattles';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { shopProgress } from '../../shop/shopProgress';
 import { addPanels } from '../../ui/framework/addPanels';
 import { instanceEntries } from '../InstanceListLogic';

@@ -16,7 +16,7 @@ import { Text } from '../../core/texts';
 import { attributeValue, parseAttributes, propName } from '../../core/attr';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { Proto, type Reply } from '../../proto/Proto';
-import { VipData } from '../../shop/VipData';
+import { VipData } from '../../shop/vip/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { buyAttempts } from '../instanceFight';
 import { ModeState } from '../ModeState';

@@ -22,8 +22,8 @@ import { ResourcesManager } from './ResourcesManager';
 import { SceneBasis } from './SceneBasis';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { BuildData } from '../../home/BuildData';
-import { CrossReport } from '../../pvp/CrossReport';
-import { CrossSettlementLogic } from '../../pvp/CrossSettlementLogic';
+import { CrossReport } from '../../pvp/season/CrossReport';
+import { CrossSettlementLogic } from '../../pvp/season/CrossSettlementLogic';
 import { ServerMissionLogic } from '../../events/ServerMissionLogic';
 import { partOf } from '../../core/testing/partOf';
 

@@ -31,7 +31,7 @@ import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 import './register';
 import { TextPrompt } from './TextPrompt';
 import { ActivityLogic } from '../../activity/ActivityLogic';
-import { GodOfWarData } from '../../pvp/GodOfWarData';
+import { GodOfWarData } from '../../pvp/godOfWar/GodOfWarData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { CampData } from '../../hero/troops/CampData';
 import { HeroData } from '../../hero/heroes/HeroData';

@@ -13,7 +13,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
 import { Marked } from '../../core/Marked';
-import { RechargeLogic } from '../../shop/RechargeLogic';
+import { RechargeLogic } from '../../shop/recharge/RechargeLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';

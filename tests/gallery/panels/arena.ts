@@ -1,6 +1,6 @@
 import { BattleType } from '../../../src/core/BattleType';
 import { CharData } from '../../../src/player/CharData';
-import { ArenaData } from '../../../src/pvp/ArenaData';
+import { ArenaData } from '../../../src/pvp/arena/ArenaData';
 import { decode } from '../../../src/proto/codec';
 import type { PanelSamples } from '../panels';
 

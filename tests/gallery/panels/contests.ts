@@ -1,11 +1,11 @@
 import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { CharData } from '../../../src/player/CharData';
-import { GodOfWarData } from '../../../src/pvp/GodOfWarData';
+import { GodOfWarData } from '../../../src/pvp/godOfWar/GodOfWarData';
 import { TemplateReader } from '../../../src/core/TemplateReader';
 import { DAY } from '../../../src/core/day';
-import { LimitTimeArenaData } from '../../../src/pvp/LimitTimeArenaData';
-import { PantheonData } from '../../../src/pvp/PantheonData';
-import { PantheonLogic } from '../../../src/pvp/PantheonLogic';
+import { LimitTimeArenaData } from '../../../src/pvp/limitArena/LimitTimeArenaData';
+import { PantheonData } from '../../../src/pvp/pantheon/PantheonData';
+import { PantheonLogic } from '../../../src/pvp/pantheon/PantheonLogic';
 import { timer } from '../../../src/engine/Timers';
 import { GameEventManager } from '../../../src/core/GameEventManager';
 import { Proto } from '../../../src/proto/Proto';

@@ -13,7 +13,7 @@ import { timer } from '../../../src/engine/Timers';
 import { decode, encode } from '../../../src/proto/codec';
 import { Proto } from '../../../src/proto/Proto';
 import { CharData } from '../../../src/player/CharData';
-import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../../src/pvp/season/CrossServerLogic';
 import type { PanelSamples } from '../panels';
 import { groups } from './groups';
 import { legion } from './legion';

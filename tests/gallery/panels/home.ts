@@ -1,8 +1,8 @@
 import { GameDataConfig as D } from '../../../src/core/GameDataConfig';
 import { SysGameConfig } from '../../../src/core/SysGameConfig';
 import { BuildData } from '../../../src/home/BuildData';
-import { TaxesLogic } from '../../../src/home/TaxesLogic';
-import { TechLogic } from '../../../src/home/TechLogic';
+import { TaxesLogic } from '../../../src/home/taxes/TaxesLogic';
+import { TechLogic } from '../../../src/home/tech/TechLogic';
 import { PropertySLogic } from '../../../src/player/PropertySLogic';
 import { CharData } from '../../../src/player/CharData';
 import type { PanelSamples } from '../panels';

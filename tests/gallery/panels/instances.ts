@@ -19,7 +19,7 @@ import { InstanceYXSLLogic } from '../../../src/pve/trials/InstanceYXSLLogic';
 import { InstanceYXYZLogic } from '../../../src/pve/expedition/InstanceYXYZLogic';
 import { InstanceZSXYLogic } from '../../../src/pve/west/InstanceZSXYLogic';
 import { ShopLogic } from '../../../src/shop/ShopLogic';
-import { VipData } from '../../../src/shop/VipData';
+import { VipData } from '../../../src/shop/vip/VipData';
 import { TowerData } from '../../../src/pve/tower/TowerData';
 import { TowerLogic } from '../../../src/pve/tower/TowerLogic';
 import type { PanelSamples } from '../panels';

@@ -2,7 +2,7 @@ import { LegionHarvestData } from '../../../src/legion/LegionHarvestData';
 import { GameEventManager } from '../../../src/core/GameEventManager';
 import { GameEventType } from '../../../src/core/GameEventType';
 import { CityState } from '../../../src/worldmap/cityRules';
-import { CrossServerLogic } from '../../../src/pvp/CrossServerLogic';
+import { CrossServerLogic } from '../../../src/pvp/season/CrossServerLogic';
 import { LegionBossData } from '../../../src/legion/LegionBossData';
 import { LegionBossLogic } from '../../../src/legion/LegionBossLogic';
 import { LegionData } from '../../../src/legion/LegionData';

@@ -1,4 +1,4 @@
-import type { GroundLine } from '../../../src/fieldmap/GroundLines';
+import type { GroundLine } from '../../../src/fieldmap/ground/GroundLines';
 import { curve, type Spot } from '../land/lines';
 import { bridgesOf, roadsOver } from './bridges';
 import type { Brooks } from './brooks';

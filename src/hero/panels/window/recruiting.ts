@@ -5,7 +5,7 @@ import { prompt } from '../../../core/prompt';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { BuildData } from '../../../home/BuildData';
-import { TechLogic } from '../../../home/TechLogic';
+import { TechLogic } from '../../../home/tech/TechLogic';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';

@@ -7,7 +7,7 @@ import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader, type RowOf } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import { TechLogic } from '../../../home/TechLogic';
+import { TechLogic } from '../../../home/tech/TechLogic';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ArmyClassData } from '../../troops/ArmyClassData';

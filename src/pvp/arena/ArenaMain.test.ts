@@ -1,0 +1,34 @@
+import { expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
+import '../../shop/register';
+import '../../ui/widgets/register';
+import { ArenaLogic } from './ArenaLogic';
+import { partOf } from '../../core/testing/partOf';
+import './arenaRegister';
+import '../contestRegister';
+
+it('after a defeat, reloads the arena only when no other window covers it', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  catchRequests();
+  ManageBasis.GameSocket = partOf({ isConnected: () => true, canSend: () => true });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  CharData.m_aryBaseAttr[GameDataConfig.RESOURCE_ID_LONG_BI] = 0;
+  const asked = () => sent.filter(([code]) => code === Proto.API.ProtoCampaign_CampaignArenaInfoReq).length;
+  openPanel(P.ARENA_DLG, { issend: true });
+  openPanel(P.GODOFWAR);
+  ArenaLogic.recvArenaDefeatResp({ defeat: 1 });
+  world.advance(100);
+  expect(asked()).toBe(0);
+  ManageBasis.PanelManage.hidePanel(P.GODOFWAR);
+  world.advance(100);
+  expect(asked()).toBe(1);
+});

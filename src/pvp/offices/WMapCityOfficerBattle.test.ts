@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { TemplateReader } from '../../core/TemplateReader';
+import { catchRequests, connection } from '../../core/testing/sentRequests';
+import '../../player/testing/player';
+import { loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { CityData } from '../../worldmap/CityData';
+import { officeTemplate } from '../../worldmap/offices/offices';
+import '../../worldmap/register';
+import '../contestRegister';
+
+it('a challenge that was lost with the connection can be sent again', async () => {
+  await loadPanelCode();
+  startPanels();
+  catchRequests();
+  ManageBasis.GameSocket = connection;
+  ManageBasis.CityData = CityData.inst;
+  const CityTm = TemplateReader.getTemplateById(TemplateReader.CITY, 3)!;
+  openPanel(P.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm: officeTemplate(3, 2)!, CityIndex: 2, aryGropu: [1, 2] });
+  const view = viewOf(P.MAP_CITY_OFFICER_BATTLE);
+  view.getChild('btn_complete').fireClick();
+  connection.isCaughtUp = false;
+  ManageBasis.PanelManage.getPanelById(P.MAP_CITY_OFFICER_BATTLE)!.socketReconnect();
+  expect(view.getChild('com_dialogmask').visible).toBe(true);
+  Requests._caughtUp();
+  expect(view.getChild('com_dialogmask').visible).toBe(false);
+});
