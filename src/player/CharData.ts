@@ -320,6 +320,7 @@ export class CharData {
     CharData.m_nZXBattleLosePower = 0;
     CharData.CharCreateTime = 0;
     CharData.Goldcost = 0;
+    CharData.powerRank = 0;
     CharData.FunGotIds = null;
     CharData.comRwdSignMap = null;
 
