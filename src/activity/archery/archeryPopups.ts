@@ -88,7 +88,7 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
     const list = view.getChild('lst_paiming');
     list.setRenderer(this, (index: number, row: Row) => {
       drawArcher(row, index + 1, archers[index]);
-      dimFreeRank(row.getChild('text_name'), index, archers.length);
+      dimFreeRank(row.getChild('text_name'), index < archers.length);
     });
     const isLoading = !archers.length && Requests.isOpen(Proto.API.ProtoActivity_ActivityGetArrowRankReq);
     list.numItems = isLoading ? 0 : PLACES;

@@ -63,8 +63,8 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     showPlace(row, name, rank, holder?.damage);
     const isOwn = holder?.playerUid === CharData.playerUid;
     drawPlaceLook(row.getChild('com_place'), { rank, portrait: holder?.headFrame, isOwn });
-    dimFreeRank(row.getChild('text_name'), index, holders.length);
-    dimFreeRank(row.getChild('text_damage'), index, holders.length);
+    dimFreeRank(row.getChild('text_name'), !!holder);
+    dimFreeRank(row.getChild('text_damage'), !!holder);
     fillRewards(row.getChild('lst_rewards'), WorldBossData.getRankAward(rank));
     const tapArea = row.getChild('img_bg');
     tapArea.offAll(this);

@@ -124,9 +124,9 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     row.getChild('text_name').text = legion
       ? ComFunConfig.getFormatName(publicData?.strIconName, legion.name)
       : TemplateReader.getLanguageById(Text.NONE_YET);
-    dimFreeRank(row.getChild('text_name'), index, this.legions.length);
+    dimFreeRank(row.getChild('text_name'), index < this.legions.length);
     row.getChild('text_demege7d').text = legion ? progressOf(legion) : '--';
-    dimFreeRank(row.getChild('text_demege7d'), index, this.legions.length);
+    dimFreeRank(row.getChild('text_demege7d'), index < this.legions.length);
     const hasPlace = index >= 0;
     const reward = hasPlace ? TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_20, index + 1) : '';
     fillRewards(row.getChild('lst_reward'), reward);

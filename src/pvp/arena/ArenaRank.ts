@@ -9,7 +9,7 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { medalPage } from '../../ui/widgets/medals';
-import { showWinner } from '../../ui/widgets/rankingParts';
+import { dimFreeRank, showWinner } from '../../ui/widgets/rankingParts';
 import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
 import { getReardByRank } from './arenaPlaceRewards';
@@ -20,6 +20,8 @@ import { numberedName } from '../../core/numberedName';
 const REWARDS_AT_TEXT = 702083;
 const PODIUM = [1, 2, 3];
 const ROWS_BELOW_PODIUM = 27;
+/** Page of `c_place` for a first place that nobody holds. Pages 0 to 2 are the first three places. */
+const VACANT_FIRST_PAGE = 3;
 
 /** The best 30 players of each arena stage (league) with their daily rewards, and the player's own place. */
 export class ArenaRank extends QF_Window<'Arena/paihang'> {
@@ -89,11 +91,18 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
   private showPodium(place: number): void {
     const holder = ArenaData.getRankData(place, this.selectedStage);
     const podium = this.view.getChild(numberedName('podium', place));
-    podium.getChild(numberedName('text_name', place)).text = holder.name;
-    podium.setPage('c_place', place - 1);
+    const isHeld = !!holder.headFrame;
+    const nameText = podium.getChild(numberedName('text_name', place));
+    nameText.text = holder.name;
+    dimFreeRank(nameText, isHeld);
+    podium.setPage('c_place', place === 1 && !isHeld ? VACANT_FIRST_PAGE : place - 1);
     podium.getChild('com_medal').setPage('c_rank', medalPage(place));
-    podium.getChild(numberedName('text_power', place)).text = ComFunConfig.frameValue2(holder.power);
-    PlayerHeadFrameLogic.showHeadOf(podium.getChild(numberedName('com_head', place)), holder.headFrame);
+    const powerText = podium.getChild(numberedName('text_power', place));
+    powerText.text = ComFunConfig.frameValue2(holder.power);
+    dimFreeRank(powerText, isHeld);
+    const head = podium.getChild(numberedName('com_head', place));
+    head.visible = isHeld;
+    PlayerHeadFrameLogic.showHeadOf(head, holder.headFrame);
     showReward(podium.getChild(numberedName('Com_value', place)), place, this.selectedStage);
   }
 
@@ -102,11 +111,14 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     const holder = ArenaData.getRankData(place, this.selectedStage);
     row.setPage('c_bg', index % 2);
     row.getChild('text_paiming').text = String(place);
+    const isHeld = !!holder.headFrame;
     row.getChild('text_name').text = holder.name;
+    dimFreeRank(row.getChild('text_name'), isHeld);
     const head = row.getChild('com_head');
-    head.visible = !!holder.headFrame;
+    head.visible = isHeld;
     PlayerHeadFrameLogic.showHeadOf(head, holder.headFrame);
     row.getChild('text_power').text = ComFunConfig.frameValue2(holder.power);
+    dimFreeRank(row.getChild('text_power'), isHeld);
     showReward(row.getChild('Com_value'), place, this.selectedStage);
   }
 }

@@ -90,7 +90,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     });
     item.getChild('text_rank').text = placeNumber(rank);
     item.getChild('text_name').text = name;
-    dimFreeRank(item.getChild('text_name'), index, LimitTimeArenaData.inst.m_rankData.size);
+    dimFreeRank(item.getChild('text_name'), !isFree);
     item.getChild('text_num').text = isFree ? '' : ComFunConfig.frameValue2(points);
     fillRewards(item.getChild('lst_rewards'), awardOfPlace(rank));
   }

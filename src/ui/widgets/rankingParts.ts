@@ -75,9 +75,9 @@ function lookOf({ rank, name, portrait, isHeld = !!name || !!portrait, isOwn, is
   return (isOwn ?? portrait === 'own') ? Look.LISTED : Look.PLAIN;
 }
 
-/** Dims the texts of free ranks, which are below the `held` ranks with players. `index` is the rank minus 1. */
-export function dimFreeRank(text: UiObject, index: number, held: number): void {
-  text.alpha = index < held ? 1 : FREE_RANK_ALPHA;
+/** Dims a text in the row of a rank that nobody holds. */
+export function dimFreeRank(text: UiObject, isHeld: boolean): void {
+  text.alpha = isHeld ? 1 : FREE_RANK_ALPHA;
 }
 
 interface FirstPlace {

@@ -56,6 +56,10 @@ export const panels: PanelSamples = {
     return { issend: true };
   },
   ARENA_RANK: fillArena,
+  'ARENA_RANK.vacant'() {
+    fillArena();
+    ArenaData.initRank(2, []);
+  },
   ARENA_SHOP: () => {
     fillArena();
     return { tab: 1, param: '2' };
