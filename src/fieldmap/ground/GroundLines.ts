@@ -2,7 +2,7 @@ import { Container, Mesh, MeshGeometry, Texture } from 'pixi.js';
 import { textures } from '../../engine/Textures';
 import type { Point, Rect } from '../grid';
 
-/** A road or a river bank of the map file, along which a picture is repeated. */
+/** A line of the map file, along which a picture is repeated: a road, a footpath, a brook, a river bank or a bridge. */
 export interface GroundLine {
   /** Name of the picture file, without its folder and extension. */
   picture: string;
@@ -23,7 +23,7 @@ interface Piece {
 
 export const pictureOfLine = (name: string): string => `res/bg/resouMap/${name}.webp`;
 
-/** Roads and river banks. Their pictures are bent along the lines, so that their edges stay sharp. */
+/** Roads, brooks and the like. Their pictures are bent along the lines, so that their edges stay sharp. */
 export class GroundLines extends Container {
   private readonly pieces: Piece[];
 

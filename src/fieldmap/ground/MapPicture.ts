@@ -20,7 +20,7 @@ export interface MapFile {
   tilewidth?: number;
   tileheight?: number;
   layers: FileLayer[];
-  /** Roads and river banks. */
+  /** Roads, brooks, river banks and small bridges. */
   lines?: GroundLine[];
   tilesets: TileSet[];
 }
