@@ -6,7 +6,7 @@ import type { HeroData } from '../../heroes/HeroData';
 export type ShownHero = ReturnType<HeroData['getHeroData']>;
 
 /** Value of `shareType`: `id` names the hero to show. */
-export const HERO_BY_ID = 1;
+const HERO_BY_ID = 1;
 
 /** The hero to show: `id` names a hero of the hero table, `heroData` describes another player's hero. */
 export interface DetailRecord extends Partial<ComPublicData> {
