@@ -93,7 +93,10 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     const rank = index + 1;
     row.setPage('c_type', this.type);
     const isOwnRow = row === this.view.getChild('com_infoMain');
-    drawPlaceLook(row.getChild('com_place'), { rank, isHeld, isOwn, isOwnRow });
+    const place = row.getChild('com_place');
+    drawPlaceLook(place, { rank, isHeld, isOwn, isOwnRow });
+    // In the ranking of players, the damage of the week is in the place of the note that a player is not ranked.
+    place.getChild('text_note').visible = this.type !== BossRanking.PLAYERS;
     row.setPage('rowType', index % 2 ? Background.DARK : Background.LIGHT);
     row.setPage('rank', medalPage(rank));
     row.getChild('text_rank').text = rank ? String(rank) : '-';
@@ -101,8 +104,6 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
 
   private drawPlayer(row: Row, index: number, player: PlayerInjury): void {
     this.drawPlace(row, index, true, player.playerUid === CharData.playerUid);
-    // The damage of the week is in its place.
-    row.getChild('com_place').getChild('text_note').text = '';
     row.getChild('com_legion').visible = false;
     row.getChild('com_icon').getChild('lod_head').url = ResConfig.getHeroHeadUrl(player.photo);
     row.getChild('text_name').text = player.playerName;

@@ -92,16 +92,17 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const { nOwnRank } = record;
     const hasOwnRow = WITH_OWN_ROW.includes(record.nType);
     view.setPage('c_type', hasOwnRow);
+    const ownRow = view.getChild('com_own');
+    // Without a reward, `text_own_rank` is in the place of the note that the player is not ranked.
+    ownRow.getChild('com_place').getChild('text_note').visible = hasOwnRow;
     if (hasOwnRow) {
       const ownItem = record.pOwnItem ?? record.aryItem[nOwnRank - 1] ?? new CommonRankingItem();
-      drawRankingRow(view.getChild('com_own'), ownItem, nOwnRank, record.nType, { isOwnRow: true });
+      drawRankingRow(ownRow, ownItem, nOwnRank, record.nType, { isOwnRow: true });
     } else {
       const score = record.aryItem[nOwnRank - 1]?.aryParam[1] ?? '';
-      const ownRow = view.getChild('com_own');
       const ownItem = { aryParam: [ManageBasis.CharData.charName, score] };
       drawRankingRow(ownRow, ownItem, nOwnRank, record.nType, { isOwnRow: true });
-      // `text_own_rank` is in the place of the note and contains the rank. The score of a lower rank is not known.
-      ownRow.getChild('com_place').getChild('text_note').text = '';
+      // `text_own_rank` contains the rank. The score of a lower rank is not known.
       ownRow.getChild('text_rank').text = '';
       ownRow.getChild('text_score').text = score;
       const rank = nOwnRank > 0 ? nOwnRank : NO_VALUE;

@@ -717,6 +717,8 @@ it('a new ranking shows nothing of the previous one', () => {
   ranking(1, 'One,CD', { pOwnItem: null });
   const own = view.getChild('com_own') as UiComponent;
   expect(['text_rank', 'text_name'].map((name) => own.getChild(name).text)).toEqual(['--', '--']);
+  const note = own.getChild('com_place').getChild('text_note');
+  expect([note.text, note.effectivelyVisible]).toEqual(['Not ranked yet', true]);
 });
 
 it('a panel updates only a ranking that it has opened', () => {
