@@ -25,6 +25,7 @@ import { worldOf } from '../testing/worldOf';
 import { type Answer, replyTo } from '../testing/answerOf';
 
 const NOON = 20_000 * DAY + 12 * HOUR;
+const ARCHERY_RANKING = 125;
 
 let { player, server, context: newContext } = testPlayer();
 let pushed: Context['pushesAfterReply'];
@@ -86,6 +87,16 @@ it('gives back the resources of a missed day: half for free, the rest for gold',
   getBack(PAID_HALF);
   expect([attributesOf(player)[SILVER], attributesOf(player)[GOLD]]).toEqual([silver + 9000, gold - 20]);
   expect(() => getBack(PAID_HALF)).toThrow('refused');
+});
+
+it('the first arrow has a wind and a target, also after the ranking was read', () => {
+  server.standings.top(ARCHERY_RANKING, 1);
+  const index = expect.any(Number);
+  expect(ask('ProtoActivity_ActivityGetArrowSceneReq')).toMatchObject({
+    windType: index,
+    disType: index,
+    moveType: index,
+  });
 });
 
 it('archery allows ten arrows a day, limits impossible results, and gives each box once', () => {

@@ -46,7 +46,7 @@ function archerOf({ player, server, now }: Pick<Context, 'player' | 'server' | '
   if (isNewEvent) {
     // Boxes that the player has not claimed depend on his old score: mail them first.
     sendUnclaimed(new Context(server, player));
-    Object.assign(archer, { start: run.start, ...NO_RESULTS });
+    Object.assign(archer, noArcher(), { start: run.start });
   }
   const today = gameDay(now);
   const isNewDay = archer.day < today;
@@ -58,12 +58,11 @@ const noArcher = (): Archer => ({
   start: 0,
   day: 0,
   freshTime: 0,
-  ...NO_RESULTS,
+  score: 0,
+  time: 0,
+  getRwd: 0,
   conditions: randomConditions(),
 });
-
-/** A player's results before his first shot of an event. */
-const NO_RESULTS = { score: 0, time: 0, getRwd: 0 };
 
 const archeryRunOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
   runIn(place, PanelManageIdx.ACTIVITY_ARROW);
@@ -136,10 +135,10 @@ onActivity(PanelManageIdx.ACTIVITY_ARROW, {
 const ARCHERY_RANKING = 125;
 
 rankBy(ARCHERY_RANKING, (player) => {
-  const archer = player.slice<Partial<Archer>>('archery', () => ({}));
+  const archer = player.look<Archer>('archery', noArcher);
   return archer.score
     ? {
-        score: [orderOf(archer.start!, archer.score), -(archer.time ?? 0)],
+        score: [orderOf(archer.start, archer.score), -archer.time],
         shown: { name: profileOf(player).name, icon: profileOf(player).icon, lv: attributesOf(player)[LEVEL] },
       }
     : null;
