@@ -89,7 +89,9 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
     showWinner(view.getChild('com_winner'), entries[0]);
     const ownRank = entries.findIndex(({ playerUid }) => playerUid === CharData.playerUid) + 1;
     const own = { name: CharData.charName, score: entries[ownRank - 1]?.score ?? '--', portrait: 'own' };
-    drawOwnPrizePlace(view.getChild('com_player'), ownRank, own, ownRank ? this.prizeOf(ownRank) : '');
+    const ownRow = view.getChild('com_player');
+    drawOwnPrizePlace(ownRow, ownRank, own, ownRank ? this.prizeOf(ownRank) : '');
+    this.openProfileOnTap(ownRow, entries[ownRank - 1]);
   }
 
   private prizeOf(place: number): string {
@@ -101,8 +103,11 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   /** Shows a rank with its reward and the player who holds it. A tap opens that player's profile. */
   private drawPlace(index: number, row: PrizeRow): void {
     const { ranking } = this;
-    const holder = ranking[index];
     drawPrizePlace(row, index, ranking, this.prizeOf(index + 1));
+    this.openProfileOnTap(row, ranking[index]);
+  }
+
+  private openProfileOnTap(row: PrizeRow, holder: Entry | undefined): void {
     row.offAll(this);
     if (holder) row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: holder.playerUid }));
   }
