@@ -38,6 +38,7 @@ import { ManorLogic } from './ManorLogic';
 import { automaticPage, offerAutomaticBuilding } from './offerAutomaticBuilding';
 import { HomeBuildUpLevelDialogData } from './panelRecords';
 import { REMOVABLE_TYPE, ConditionKind } from './rules';
+import { finishForGold } from './finishForGold';
 import { finishNowPrice } from './speedUps';
 import { MessageBoxKind } from '../core/MessageBoxKind';
 import { playAndRemove } from './city/playAndRemove';
@@ -307,27 +308,13 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     else offerAutomaticBuilding();
   }
 
-  /** Buys the next level, after the player has confirmed the price. */
   private onUpgradeNow(): void {
-    const { price } = this;
-    if (!price) {
-      this.buy();
-      return;
-    }
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
+    finishForGold({
       popupID: MessageBoxID.BUILD_UPLEVEL,
-      price,
-      about: () => this.subjectOfQuestion(price),
-      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
-      okHandler: Callback.of(this, this.buy),
+      priceOf: () => this.price,
+      subjectOf: () => [this.land?.upgradeEndTime, this.level].join(),
+      buy: () => this.buy(),
     });
-  }
-
-  /** The question about the price closes as soon as this text changes. A lower price does not change it. */
-  private subjectOfQuestion(askedPrice: number): string {
-    const hasBecomeDearer = this.price > askedPrice;
-    return [this.land?.upgradeEndTime, this.level, hasBecomeDearer].join();
   }
 
   /** Has the next level built at once. If the player lacks gold, shows where to get it. */

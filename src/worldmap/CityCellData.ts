@@ -125,7 +125,7 @@ export class CityCellData {
    * the call or the war ends.
    */
   m_ignoreFire = false;
-  /** Who held the city before it was last freed, and who has freed it. */
+  /** The legion that lost the city when it was last freed, and the player and legion that freed it. */
   m_rest = new CityReset();
 
   // Goods of the city

@@ -22,6 +22,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { BuildData } from '../BuildData';
 import { NeedList } from '../NeedList';
 import { TechUplevelData } from '../panelRecords';
+import { finishForGold } from '../finishForGold';
 import { finishNowPrice, RESEARCH_TIME } from '../speedUps';
 import { isMet, type Need } from './techConditions';
 import { TechLogic } from './TechLogic';
@@ -274,30 +275,16 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     });
   }
 
-  /** Buys the next level, after the player has confirmed the price. A running research is sped up instead. */
+  /** Buys the next level. A running research is sped up instead. */
   private onUpgradeNow(): void {
     const isRunning = this.speedUpResearch();
     if (isRunning) return;
-    const { price } = this;
-    if (!price) {
-      this.buy();
-      return;
-    }
-    openPanel(P.COMMON_MESSAGEBOX, {
-      state: MessageBoxKind.HIDEABLE_QUESTION,
+    finishForGold({
       popupID: MessageBoxID.TECH_UPLEVEL,
-      price,
-      // The question closes as soon as this text changes.
-      about: () => this.subjectOfQuestion(price),
-      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
-      okHandler: Callback.of(this, this.buy),
+      priceOf: () => this.price,
+      subjectOf: () => [researchWork(this.techID).endTime, this.level].join(),
+      buy: () => this.buy(),
     });
-  }
-
-  /** What the question about the price depends on: the research, the level, and that the price has not risen. */
-  private subjectOfQuestion(askedPrice: number): string {
-    const hasBecomeDearer = this.price > askedPrice;
-    return [researchWork(this.techID).endTime, this.level, hasBecomeDearer].join();
   }
 
   private buy(): void {

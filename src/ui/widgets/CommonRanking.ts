@@ -93,7 +93,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const hasOwnRow = WITH_OWN_ROW.includes(record.nType);
     view.setPage('c_type', hasOwnRow);
     const ownRow = view.getChild('com_own');
-    // Without a reward, `text_own_rank` is in the place of the note that the player is not ranked.
+    // The note "Not ranked yet" and `text_own_rank`, which rankings without an own row show, have the same place.
     ownRow.getChild('com_place').getChild('text_note').visible = hasOwnRow;
     if (hasOwnRow) {
       const ownItem = record.pOwnItem ?? record.aryItem[nOwnRank - 1] ?? new CommonRankingItem();
